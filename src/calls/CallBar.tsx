@@ -1,4 +1,5 @@
-import { useRef } from 'react';
+import { useEffect, useRef } from 'react';
+import { isFocusLost } from '../ui/hooks/use-page-focus';
 import { useReturningFocus } from '../ui/layers/use-focus-inside';
 import { TCIcon } from '../ui/look/TCIcon';
 import { callController } from './call-controller';
@@ -16,7 +17,12 @@ interface CallBarProps {
 /** A minimized call. The bar takes little space, and the user can end the call here. */
 export function CallBar({ session, duration, playAudio, onExpand }: CallBarProps) {
   const bar = useRef<HTMLElement>(null);
+  const openButton = useRef<HTMLButtonElement>(null);
   useReturningFocus(bar);
+  // The panel may have been opened by a button that no longer exists.
+  useEffect(() => {
+    if (isFocusLost()) openButton.current?.focus();
+  }, []);
   const isAudioBlocked = useCallStore((state) => state.audioPlaybackBlocked);
   const isRinging = session.phase === 'incoming';
   const endLabel = isRinging ? 'Отклонить' : 'Завершить звонок';
@@ -29,6 +35,7 @@ export function CallBar({ session, duration, playAudio, onExpand }: CallBarProps
           <span className={styles.status}>{[callStatusText(session), duration].filter(Boolean).join(' · ')}</span>
         </span>
         <button
+          ref={openButton}
           type="button"
           title="Развернуть звонок"
           aria-label="Развернуть звонок"

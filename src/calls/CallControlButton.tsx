@@ -30,7 +30,7 @@ export function CallControlButton(props: CallControlButtonProps) {
       onClick={onClick}
     >
       <span className={styles.glyph}>{children}</span>
-      {label}
+      <span className={styles.label}>{label}</span>
     </button>
   );
 }

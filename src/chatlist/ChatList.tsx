@@ -6,6 +6,8 @@ import { findChat } from '../core/stores/chat-store';
 import { useProxyStore } from '../core/stores/proxy-store';
 import { runWhenIdle } from '../platform/idle';
 import { TCIcon } from '../ui/look/TCIcon';
+import { useMediaQuery } from '../ui/hooks/use-media-query';
+import { isFocusLost } from '../ui/hooks/use-page-focus';
 import { useStableCallbacks } from '../ui/hooks/use-stable-callbacks';
 import { ArchiveRow } from './row/ArchiveRow';
 import { archiveSelectedChats, markAllChatsRead } from '../chats/chat-actions';
@@ -66,6 +68,8 @@ const NONE: readonly never[] = [];
 const SHORT_LIST = 3;
 /** The buttons that a swipe uncovers. */
 const SWIPE_ENTRIES = ['sound', 'place', 'remove'] as const;
+/** The height of a phone in landscape, or of a window with a large zoom. The styles use the same. */
+const LOW_WINDOW = '(max-height: 540px)';
 /** Starts selecting only after the click that closed the menu is over. */
 const SELECT_DELAY_MS = 50;
 
@@ -73,7 +77,10 @@ const SELECT_DELAY_MS = 50;
 export function ChatList(props: ChatListProps) {
   const { chats, activeId = null, title = 'Чаты', loading = false, includeArchived = false, folders = NONE } = props;
   const { onSelect = ignore, onPreload = ignore, onBack, onToggleFolder, onOpenArchive, onChatRemoved } = props;
-  const list = useRef<HTMLDivElement>(null);
+  const panel = useRef<HTMLDivElement>(null);
+  const rowList = useRef<HTMLDivElement>(null);
+  /** The element that scrolls. In a low window this is the whole panel, so that the chats get the full height. */
+  const list = useMediaQuery(LOW_WINDOW) ? panel : rowList;
   const [overlay, setOverlay] = useState<Overlay | null>(null);
   /** Null while the search box is closed. */
   const [query, setQuery] = useState<string | null>(null);
@@ -152,7 +159,11 @@ export function ChatList(props: ChatListProps) {
   });
 
   return (
-    <div className={styles.panel}>
+    <div
+      ref={panel}
+      className={styles.panel}
+      onScrollCapture={rowIds.swipedId === null ? undefined : callbacks.closeSwipedRow}
+    >
       <ChatListHeader
         {...header}
         title={title}
@@ -182,10 +193,9 @@ export function ChatList(props: ChatListProps) {
           />
         )}
         <div
-          ref={list}
+          ref={rowList}
           className={styles.list}
           aria-busy={refresh.isRunning || (loading && rows.length > 0)}
-          onScroll={rowIds.swipedId === null ? undefined : callbacks.closeSwipedRow}
           {...pull.listHandlers}
         >
           {hasArchiveRow && <ArchiveRow ref={pull.slide} isRevealed={pull.isRevealed} onOpen={onOpenArchive} />}
@@ -262,14 +272,13 @@ function useRefresh(onRefresh: ChatListProps['onRefresh']) {
   return { isRunning, run };
 }
 
-/** When the user leaves a chat with the keyboard, the focus returns to the row of the chat. */
+/** When the user leaves a chat, the focus returns to its row. */
 function useFocusAfterChat(list: RefObject<HTMLElement | null>, activeId: string | null): void {
   const lastId = useRef(activeId);
   useEffect(() => {
     const leftId = lastId.current;
     lastId.current = activeId;
-    const isFocusLost = document.activeElement === document.body && matchMedia('(pointer: fine)').matches;
-    if (leftId === null || activeId !== null || !isFocusLost) return;
+    if (leftId === null || activeId !== null || !isFocusLost()) return;
     const row = list.current?.querySelector<HTMLElement>(`[data-chat-id="${CSS.escape(leftId)}"]`);
     row?.focus({ preventScroll: true });
   }, [list, activeId]);

@@ -81,15 +81,11 @@ export function sortChatFolders(ids: readonly string[]): Promise<void> {
 }
 
 /** Hides a tab of the chat list, or shows it again. Older settings may contain the tab under another id. */
-export function toggleFolderHidden(
-  folderId: string,
-  formerId?: string,
-  hiddenByDefault: readonly string[] = DEFAULT_HIDDEN_FOLDER_IDS,
-): void {
+export function toggleFolderHidden(folderId: string, formerId?: string): void {
   const { settings } = useSettingsStore.getState();
   if (!settings) return;
   const hiddenIn = ({ extendedSettings }: Settings) =>
-    (extendedSettings?.hiddenFolderIds ?? hiddenByDefault).map(String);
+    (extendedSettings?.hiddenFolderIds ?? DEFAULT_HIDDEN_FOLDER_IDS).map(String);
   const ids = [folderId, ...(formerId ? [formerId] : [])];
   const isHidden = !hiddenIn(settings).some((id) => ids.includes(id));
   void changeSettings((latest) => ({

@@ -1,18 +1,24 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { hasBackHandler } from '../platform/back-handlers';
 import { showNativeKeyboard } from '../platform/app-state';
+import { focusTitle, isFocusLost } from '../ui/hooks/use-page-focus';
 import type { TextField } from './use-text-field';
 
 const TAKE_OVER_MS = 300;
 let lostFocusAt = -Infinity;
 
-/** Moves the focus to the composer of a newly opened chat. Phones are left out, because their keyboard would open. */
+/**
+ * Moves the focus to the composer of a newly opened chat. On a phone, the keyboard would open, so the chat's name gets
+ * the focus there.
+ */
 export function useFocusOnOpening(takeFocus: () => void): void {
   const focus = useEffectEvent(() => {
-    if (!hasBackHandler()) takeFocus();
+    const pane = document.querySelector<HTMLElement>('.main-pane');
+    if (!matchMedia('(pointer: fine)').matches) {
+      if (pane && isFocusLost()) focusTitle(pane);
+    } else if (!hasBackHandler()) takeFocus();
   });
   useEffect(() => {
-    if (!matchMedia('(pointer: fine)').matches) return;
     // The press that opens a chat sets the focus first.
     const timer = setTimeout(focus);
     return () => clearTimeout(timer);

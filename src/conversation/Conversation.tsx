@@ -22,6 +22,7 @@ import { LoadingPill } from './list/LoadingPill';
 import { backgroundProcessingMessageIds, useMediaStatusPolling } from './media-status-polling';
 import { MessageList } from './list/MessageList';
 import { OpenChatHeader } from './header/OpenChatHeader';
+import { NewestMessage } from './list/NewestMessage';
 import { PinnedMessagesBanner } from './header/PinnedMessagesBanner';
 import { ScrollDownButton } from './list/ScrollDownButton';
 import { DateFilterPlace, SearchPlace } from './search/SearchPlaces';
@@ -160,6 +161,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
         >
           <ListNotes view={view} chat={chat} isEmpty={messages.length === 0} />
         </MessageList>
+        <NewestMessage chat={chat} messages={messages} />
         <LoadingPill view={view} isEmpty={messages.length === 0} />
         <DateFilterPlace view={view} />
         <ScrollDownButton scroller={view.scroller} unread={isThreadOpen || topicId ? 0 : chat.unread} />

@@ -1,7 +1,7 @@
 import { useAuthStore } from '../core/stores/auth-store';
-import { useSettingsStore } from '../core/stores/settings-store';
 import { handleExternalLinkClick } from '../platform/external-links';
 import { IconBtn } from '../ui/controls/IconBtn';
+import { useSilentFilms } from '../ui/hooks/use-silent-films';
 import { TCIcon } from '../ui/look/TCIcon';
 import type { Broadcast } from './broadcasts';
 import styles from './BroadcastBanner.module.css';
@@ -49,7 +49,7 @@ function Banner({ userId }: { userId: string }) {
 }
 
 function Content({ broadcast: { title, body, media } }: { broadcast: Broadcast }) {
-  const playsByItself = useSettingsStore(({ settings }) => !settings?.powerSaving);
+  const playsByItself = useSilentFilms();
   return (
     <>
       <span className={styles.picture}>

@@ -12,7 +12,7 @@ import { leaveRemovedChat } from './navigation/removed-chat';
 import { switchRoute } from './navigation/routes';
 import type { ScreenProps } from './screens';
 import { lateBanner } from './late-banner';
-import { useShellStore } from './shell-state';
+import { shownChatId, useShellStore } from './shell-state';
 import { useChatFolders } from './use-chat-folders';
 
 const BirthdayBanner = lateBanner('birthdays', () =>
@@ -44,7 +44,7 @@ export function ArchiveScreen(props: ScreenProps) {
 
 function useListProps({ isListLoading, onRefresh, onOpenNotifications }: ScreenProps) {
   const chats = useDrawnChats(isListLoading);
-  const activeId = useShellStore((state) => state.activeChatId);
+  const activeId = useShellStore(shownChatId);
   const systemChats = useShellStore((state) => state.systemChats);
   const notifications = useNotificationCounts();
   const { folders, hiddenFolderIds } = useChatFolders();

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { isLocalMedia, usableMediaSrc } from '../core/cache/media-addresses';
-import { useSettingsStore } from '../core/stores/settings-store';
 import { cn } from '../ui/cn';
 import { EmojiPicture } from '../ui/look/EmojiPicture';
+import { useSilentFilms } from '../ui/hooks/use-silent-films';
 import { useCachedStickerUrl } from './cache/use-cached-sticker-url';
 import { isVideoStickerUrl } from './sticker-urls';
 import styles from './StickerMedia.module.css';
@@ -27,7 +27,7 @@ export function StickerPicture({ url, address, alt = '', onResult }: StickerMedi
   // Copies on this device appear at once, without fading in. Otherwise the results of a search would blink with every
   // letter.
   const [shownUrl, setShownUrl] = useState(isLocalMedia(address) ? url : '');
-  const playsByItself = useSettingsStore(({ settings }) => !settings?.powerSaving);
+  const playsByItself = useSilentFilms();
   if (hasFailed) return <LostSticker />;
   if (!source) return null;
 

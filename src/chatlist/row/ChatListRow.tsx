@@ -1,4 +1,4 @@
-import { memo } from 'react';
+import { memo, useId } from 'react';
 import type { Chat } from '../../core/records/chat';
 import { chatListTimeLabel, formatTimeDisplay } from '../../core/text/times';
 import { toText } from '../../core/text/values';
@@ -37,12 +37,14 @@ export interface ChatListRowProps {
 /** One chat of the list. When its content cannot be drawn, the row still opens the chat and its menu. */
 export const ChatListRow = memo(function ChatListRow({ chat, display, callbacks, ...state }: ChatListRowProps) {
   const { isActive, isSelecting, isSelected, cover } = state;
+  const id = useId();
   return (
     // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- a row is pressed as a whole
     <div
       role="group"
       aria-roledescription="чат"
-      aria-label={chat.name}
+      aria-label={isSelected ? `Выбран: ${chat.name}` : chat.name}
+      aria-describedby={`${id}news ${id}signs`}
       aria-current={isActive && !isSelecting ? 'true' : undefined}
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
       tabIndex={0}
@@ -82,7 +84,13 @@ export const ChatListRow = memo(function ChatListRow({ chat, display, callbacks,
         onTouchCancel={callbacks.onTouchEnd}
       >
         <ErrorBoundary subject={chat} standIn={<PlainContent name={chat.name} />}>
-          <RowContent chat={chat} display={display} callbacks={callbacks} pick={isSelecting ? isSelected : undefined} />
+          <RowContent
+            id={id}
+            chat={chat}
+            display={display}
+            callbacks={callbacks}
+            pick={isSelecting ? isSelected : undefined}
+          />
         </ErrorBoundary>
       </div>
     </div>
@@ -90,11 +98,13 @@ export const ChatListRow = memo(function ChatListRow({ chat, display, callbacks,
 });
 
 interface RowContentProps extends Pick<ChatListRowProps, 'chat' | 'display' | 'callbacks'> {
+  /** The start of the ids for the parts that describe the row. */
+  id: string;
   /** Whether the chat is selected; undefined while the user is not selecting. */
   pick?: boolean;
 }
 
-function RowContent({ chat, display, callbacks, pick }: RowContentProps) {
+function RowContent({ id, chat, display, callbacks, pick }: RowContentProps) {
   const isSelecting = pick !== undefined;
   return (
     <>
@@ -108,15 +118,17 @@ function RowContent({ chat, display, callbacks, pick }: RowContentProps) {
       <div className={styles.text}>
         <div className={styles.line}>
           <span className={styles.name}>{chat.name}</span>
-          <ChatRowBadges chat={chat} />
-          {chat.pinned && <TCIcon name="pin" size={16} className={styles.flag} />}
-          {chat.kind === 'secret' && <TCIcon name="lock" size={12} className={styles.flag} />}
-          <span className={styles.end}>
-            {chat.muted && !isSelecting && <TCIcon name="mute" size={12} />}
-            {chat.time && formatTimeDisplay(chatListTimeLabel(chat.lastMessageAt), display.isTwelveHour)}
+          <span id={`${id}signs`} className={styles.signs}>
+            <ChatRowBadges chat={chat} />
+            {chat.pinned && <TCIcon name="pin" size={16} label="Закреплён" className={styles.flag} />}
+            {chat.kind === 'secret' && <TCIcon name="lock" size={12} label="Секретный чат" className={styles.flag} />}
+            <span className={styles.end}>
+              {chat.muted && !isSelecting && <TCIcon name="mute" size={12} label="Без звука" />}
+              {chat.time && formatTimeDisplay(chatListTimeLabel(chat.lastMessageAt), display.isTwelveHour)}
+            </span>
           </span>
         </div>
-        <div className={styles.line}>
+        <div id={`${id}news`} className={styles.line}>
           <ChatRowPreview chat={chat} display={display} />
           {isUnread(chat) && !isSelecting && <UnreadBadge chat={chat} />}
         </div>

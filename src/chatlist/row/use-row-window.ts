@@ -34,7 +34,7 @@ export function useRowWindow(list: RefObject<HTMLElement | null>, rows: readonly
     let frame = 0;
 
     const readVisible = (rowHeight: number) => {
-      const top = scroller.scrollTop - (rowsRef.current?.offsetTop ?? 0);
+      const top = topOf(scroller) - topOf(rowsRef.current);
       const bottom = top + scroller.clientHeight;
       return { start: Math.max(0, Math.floor(top / rowHeight)), end: Math.ceil(bottom / rowHeight) };
     };
@@ -43,7 +43,7 @@ export function useRowWindow(list: RefObject<HTMLElement | null>, rows: readonly
       const rowHeight = measureRow(rowsRef.current);
       const visible = readVisible(rowHeight);
       const { length } = shown.current.rows;
-      shown.current.first = scroller.scrollTop > 0 ? visible.start : 0;
+      shown.current.first = visible.start;
       wanted = nextRowRange(wanted, visible, Math.ceil(REACH_PX / rowHeight), length);
       if (isSameRange(range, wanted)) return;
       range = approachRowRange(range, wanted, visible);
@@ -73,6 +73,8 @@ export function shiftOfRows(before: readonly Chat[], after: readonly Chat[], pla
   const shift = shifts.reduce((least, next) => (Math.abs(next) < Math.abs(least) ? next : least), Infinity);
   return Number.isFinite(shift) ? shift : 0;
 }
+
+const topOf = (element: HTMLElement | null): number => element?.getBoundingClientRect().top ?? 0;
 
 const measureRow = (rows: HTMLElement | null): number =>
   rows?.querySelector<HTMLElement>('[role="group"]')?.offsetHeight ?? Infinity;

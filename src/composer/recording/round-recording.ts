@@ -126,8 +126,9 @@ export async function stopRoundRecording(): Promise<void> {
   own.film = undefined;
   const content = await film.stop();
   if (session === own) release();
-  const isMp4 = content.type.includes('mp4');
-  const file = new File([content], `round-${Date.now()}.${isMp4 ? 'mp4' : 'webm'}`, { type: content.type });
+  // Without the codecs: the storage refuses a type with a comma.
+  const type = content.type.includes('mp4') ? 'video/mp4' : 'video/webm';
+  const file = new File([content], `round-${Date.now()}.${type.slice(6)}`, { type });
   if (file.size > 0) addRecording(recording.placeId, file, { kind: 'round', shape: recording.shape });
   onEnd(file.size > 0 ? undefined : new Error('Кружок не записался. Попробуйте ещё раз'));
 }

@@ -62,7 +62,7 @@ function ChatBar({ chat, onBack, isInsideChat, onOpenProfile, ...props }: Conver
       <Identity onClick={openProfile}>
         <h2 className={styles.name}>
           <span className={styles.cut}>{chat.name}</span>
-          {chat.kind === 'secret' && <TCIcon name="lock" size={14} />}
+          {chat.kind === 'secret' && <TCIcon name="lock" size={14} label="Секретный чат" />}
           <ChatBadges chat={chat} size={11} verifSize={15} />
         </h2>
         <div className={styles.status}>

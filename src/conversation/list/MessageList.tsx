@@ -49,6 +49,8 @@ export function MessageList({ view, chat, messages, now, actions, list, content,
         ref={content}
         className={cn(styles.content, isFiltered && styles.filtered)}
         role="log"
+        // Old messages that load while scrolling would be read aloud. `NewestMessage` announces the new ones.
+        aria-live="off"
         aria-label="Сообщения"
       >
         {children}

@@ -1,4 +1,5 @@
 import { useSettingsStore } from '../../core/stores/settings-store';
+import { useSilentFilms } from '../../ui/hooks/use-silent-films';
 import { onlyFile } from '../media/only-file';
 import { useShowMediaSizeBadges } from '../media/use-size-badges';
 import type { MessageContentProps } from './MessageContent';
@@ -6,9 +7,8 @@ import { RoundPlayer } from './RoundPlayer';
 
 /** A message with a single video note. It plays by itself without sound if the user's settings say so. */
 export function RoundVideo({ msg, mediaSizeBadges }: MessageContentProps) {
-  const autoplay = useSettingsStore(
-    ({ settings }) => !settings?.powerSaving && (settings?.extendedSettings?.autoplayMedia ?? false),
-  );
+  const isWanted = useSettingsStore(({ settings }) => settings?.extendedSettings?.autoplayMedia ?? false);
+  const autoplay = useSilentFilms() && isWanted;
   const showSize = useShowMediaSizeBadges(mediaSizeBadges);
   return <RoundPlayer file={onlyFile(msg)} autoplay={autoplay} duration={msg.duration} showSize={showSize} />;
 }

@@ -1,4 +1,4 @@
-import { memo } from 'react';
+import { memo, useId } from 'react';
 import type { Message } from '../../core/records/message';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { cn } from '../../ui/cn';
@@ -28,6 +28,7 @@ export const Bubble = memo(function Bubble(props: BubbleProps) {
   const { msg, selected = false, selectMode = false, showSenderAvatar = false } = props;
   const { startsRun = true, endsRun = true, actions = NO_ACTIONS } = props;
   const isOutgoing = useIsOutgoing(props);
+  const metaId = useId();
   const { swipeOffset, isHovered, gestures } = useBubbleGestures({ msg, actions, selected, selectMode });
   const hasAvatar = showSenderAvatar && !isMyself(msg);
 
@@ -37,6 +38,7 @@ export const Bubble = memo(function Bubble(props: BubbleProps) {
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
       tabIndex={0}
       aria-label={selected ? `Выбрано: ${messageName(msg)}` : messageName(msg)}
+      aria-describedby={metaId}
       data-msg-id={msg.id}
       className={cn(
         styles.row,
@@ -63,7 +65,7 @@ export const Bubble = memo(function Bubble(props: BubbleProps) {
       )}
       {swipeOffset !== 0 && <SwipeIndicator offset={swipeOffset} />}
       <ErrorBoundary subject={msg} standIn={<PlainTurn isOutgoing={isOutgoing} />}>
-        <MessageTurn {...props} isOutgoing={isOutgoing} swipeOffset={swipeOffset} />
+        <MessageTurn {...props} metaId={metaId} isOutgoing={isOutgoing} swipeOffset={swipeOffset} />
       </ErrorBoundary>
       {isHovered && !selectMode && !hasCoarsePointer() && <BubbleActions msg={msg} actions={actions} />}
     </div>

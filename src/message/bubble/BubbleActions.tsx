@@ -19,9 +19,8 @@ export function BubbleActions({ msg, actions }: { msg: Message; actions: RowActi
       className={styles.actionBtn}
       onClick={(event) => {
         event.stopPropagation();
-        // These buttons disappear with the focus. So the message takes the focus, and a dialog can return it there. A
-        // mouse click needs none of this.
-        if (event.detail === 0) event.currentTarget.closest<HTMLElement>('[data-msg-id]')?.focus();
+        // These buttons disappear with the focus. So the message takes the focus, and a dialog can return it there.
+        event.currentTarget.closest<HTMLElement>('[data-msg-id]')?.focus({ preventScroll: true });
         act(event);
       }}
     >

@@ -12,6 +12,8 @@ import { mediaSizeLabel } from '../media/media-labels';
 import { MessageStatusIcon } from './MessageStatusIcon';
 
 interface BubbleMetaProps {
+  /** The message refers to these notes as its description. */
+  id?: string;
   msg: Message;
   /** Shows only size, id, time and delivery, for example beside stickers. */
   isShort: boolean;
@@ -23,7 +25,7 @@ interface BubbleMetaProps {
 }
 
 /** The notes beside a message: its time, whether it was edited, and its delivery. */
-export function BubbleMeta({ msg, isShort, forceRead, onRetry, onCancel, onSeenBy }: BubbleMetaProps) {
+export function BubbleMeta({ id, msg, isShort, forceRead, onRetry, onCancel, onSeenBy }: BubbleMetaProps) {
   const settings = useMetaSettings();
   const size = messageSizeText(msg);
   const isUnsent = msg.from === 'me' && (msg.failed || msg.localOnly);
@@ -37,7 +39,7 @@ export function BubbleMeta({ msg, isShort, forceRead, onRetry, onCancel, onSeenB
     />
   );
   return (
-    <div className={styles.meta} data-message-meta>
+    <div id={id} className={styles.meta} data-message-meta>
       {settings.showMessageId && isNumericId(msg.id) && <span className={styles.messageId}>#{msg.id}</span>}
       {!isShort && msg.editedAt && <span>изменено</span>}
       <span className={cn(styles.stamp, isUnsent && styles.unsent)}>
@@ -52,6 +54,7 @@ export function BubbleMeta({ msg, isShort, forceRead, onRetry, onCancel, onSeenB
             <button
               type="button"
               title="Кто прочитал"
+              aria-label="Кто прочитал"
               className={styles.seenByBtn}
               onClick={(event) => {
                 event.stopPropagation();
@@ -67,7 +70,7 @@ export function BubbleMeta({ msg, isShort, forceRead, onRetry, onCancel, onSeenB
       </span>
       {!isShort && msg.views !== undefined && (
         <span className={styles.views}>
-          <TCIcon name="eye" size={12} />
+          <TCIcon name="eye" size={12} label="Просмотры" />
           {msg.views.toLocaleString('ru-RU')}
         </span>
       )}

@@ -53,10 +53,10 @@ export function MessageStatusIcon({ msg, readReceipts, forceRead, onRetry, onCan
     );
   }
 
-  if (msg.scheduledAt) return <TCIcon name="clock" size={12} />;
+  if (msg.scheduledAt) return <TCIcon name="clock" size={12} label="Запланировано" />;
   const isRead = forceRead || (readReceipts && msg.status === 'read');
-  if (isRead) return <TCIcon name="delivered" size={15} className={styles.statusRead} />;
+  if (isRead) return <TCIcon name="delivered" size={15} label="Прочитано" className={styles.statusRead} />;
   const isDelivered = msg.status === 'delivered' || msg.status === 'read';
-  if (isDelivered) return <TCIcon name="delivered" size={15} />;
-  return <TCIcon name="check-single" size={14} className={styles.statusSent} />;
+  if (isDelivered) return <TCIcon name="delivered" size={15} label="Доставлено" />;
+  return <TCIcon name="check-single" size={14} label="Отправлено" className={styles.statusSent} />;
 }

@@ -33,12 +33,13 @@ export interface MessageTurnProps {
 }
 
 interface Place {
+  metaId?: string;
   isOutgoing: boolean;
   swipeOffset: number;
 }
 
 /** The bubble with the notes beside it and the button for its comments. */
-export function MessageTurn({ isOutgoing, swipeOffset, ...props }: MessageTurnProps & Place) {
+export function MessageTurn({ metaId, isOutgoing, swipeOffset, ...props }: MessageTurnProps & Place) {
   const { msg, chatId, isGroupChat = false, showSenderAvatar = false, startsRun = true } = props;
   const { actions = NO_ACTIONS } = props;
   const [hasJustArrived] = useState(() => isNewMessage(msg, Date.now()));
@@ -95,6 +96,7 @@ export function MessageTurn({ isOutgoing, swipeOffset, ...props }: MessageTurnPr
       )}
       {areCommentsOn && !msg.parentMessageId && <CommentsButton msg={msg} chatId={chatId} />}
       <BubbleMeta
+        id={metaId}
         msg={msg}
         isShort={look.isBare}
         forceRead={props.forceRead}

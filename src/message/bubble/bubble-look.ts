@@ -1,4 +1,5 @@
 import type { Message } from '../../core/records/message';
+import { notificationKindLabel } from '../../core/text/kind-labels';
 import { previewText } from '../../core/text/preview-text';
 import { isRoundAttachment, isVisualAttachment } from '../media/attachment-kinds';
 import { isBigEmojiMessage } from '../text/emoji';
@@ -49,9 +50,14 @@ const isVisualMessage = ({ kind, attachments = [] }: Message): boolean =>
   kind === 'video' ||
   attachments.some((file) => isVisualAttachment(file) || isRoundAttachment(file));
 
-/** A message's name for screen readers, for example "Сообщение от Анны: Буду к трём". */
-export function messageName({ from, author, text }: Message): string {
-  const preview = previewText(text, 80);
-  const sender = author ? `Сообщение от ${author}` : 'Входящее сообщение';
-  return (from === 'me' ? 'Ваше сообщение' : sender) + (preview && `: ${preview}`);
+/** A message's name for screen readers, for example "Сообщение от Анны: Фото: Вид с моста". */
+export function messageName(msg: Message): string {
+  const sender = msg.author ? `Сообщение от ${msg.author}` : 'Входящее сообщение';
+  return joinWords(msg.from === 'me' ? 'Ваше сообщение' : sender, messageInWords(msg, 80));
 }
+
+/** What a message contains, for example "Фото: Вид с моста". */
+export const messageInWords = ({ kind, attachments = [], text, caption, poll }: Message, limit: number): string =>
+  joinWords(notificationKindLabel(attachments[0]?.kind ?? kind), previewText(text || caption || poll?.question, limit));
+
+const joinWords = (...words: (string | undefined)[]): string => words.filter(Boolean).join(': ');

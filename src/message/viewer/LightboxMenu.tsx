@@ -5,6 +5,7 @@ import type { MenuPoint } from '../../ui/menu/context-menu-position';
 import { isForeignComment } from '../delete-rights';
 import type { Download } from '../media/use-download';
 import type { LightboxContext, LightboxItem } from './lightbox-store';
+import { hasFullScreen } from './use-full-screen';
 import { isZoomable, titleOf } from './viewed-item';
 import { deleteViewedMessage, findViewedMessage, forwardViewedMessage, openViewedMessage } from './viewer-actions';
 import { isChanged, type ViewerView } from './viewer-view';
@@ -36,8 +37,8 @@ export function LightboxMenu({ point, item, details, view, download, toggleFullS
       disabled: isDownloading,
       onClick: () => void download.download(),
     },
-    { icon: 'maximize', label: 'На весь экран', onClick: toggleFullScreen },
   ];
+  if (hasFullScreen()) items.push({ icon: 'maximize', label: 'На весь экран', onClick: toggleFullScreen });
   const place = viewed ? { chatId: viewed.chat.id, messageId: viewed.message.id } : { chatId, messageId };
   if (place.chatId && place.messageId) items.push(openItem(place.chatId, place.messageId));
   if (viewed) items.push({ icon: 'send', label: 'Переслать', onClick: () => forwardViewedMessage(viewed) });

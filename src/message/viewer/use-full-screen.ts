@@ -2,6 +2,9 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { isAndroidApp } from '../../platform/app-kind';
 import { setNativeImmersiveMode } from '../../platform/screen-mode';
 
+/** iPhones have no full screen for web pages. */
+export const hasFullScreen = (): boolean => isAndroidApp() || document.fullscreenEnabled;
+
 /** Lets the user switch to full screen. Full screen ends with the component. */
 export function useFullScreen(): { isFullScreen: boolean; toggleFullScreen: () => void } {
   const [isFullScreen, setIsFullScreen] = useState(() => document.fullscreenElement !== null);
@@ -22,8 +25,7 @@ export function useFullScreen(): { isFullScreen: boolean; toggleFullScreen: () =
     if (isAndroidApp()) {
       void setNativeImmersiveMode(!isFullScreen).then(({ enabled }) => setIsFullScreen(enabled), ignoreRefusal);
     } else if (document.fullscreenElement) void document.exitFullscreen().catch(ignoreRefusal);
-    // Some phones have no full screen for web pages.
-    else void document.documentElement.requestFullscreen?.().catch(ignoreRefusal);
+    else void document.documentElement.requestFullscreen().catch(ignoreRefusal);
   };
   return { isFullScreen, toggleFullScreen };
 }

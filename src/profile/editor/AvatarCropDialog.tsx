@@ -41,6 +41,8 @@ export function AvatarCropDialog({ picture, isBusy, error, onCrop, onClose }: Av
     <Modal title="Обрезка фото" className={styles.dialog} onClose={close}>
       <div ref={viewport} className={styles.viewport}>
         <Cropper
+          // It does not notice when the side of its square and the zoom change together.
+          key={side}
           image={picture.url}
           aspect={1}
           cropShape="round"

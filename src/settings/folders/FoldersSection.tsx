@@ -3,11 +3,12 @@ import { ALL_CHATS_FOLDER_ID, normalizeFolders, toggleFolderHidden } from '../..
 import { isListedOfficialChat } from '../../chats/official-chats';
 import { filterChatsBySection } from '../../chatlist/chat-sections';
 import type { Chat } from '../../core/records/chat';
+import { DEFAULT_HIDDEN_FOLDER_IDS } from '../../core/sections';
 import { useChatStore } from '../../core/stores/chat-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { Card, CardColumns } from '../../ui/controls/Card';
 import { Row } from '../../ui/controls/Rows';
-import { BUILT_IN_FOLDERS, DEFAULT_HIDDEN_FOLDER_IDS } from './built-in-folders';
+import { BUILT_IN_FOLDERS } from './built-in-folders';
 import { NewFolderForm } from './NewFolderForm';
 import { OwnFolders } from './OwnFolders';
 import { VisibilityBtn } from './VisibilityBtn';
@@ -43,7 +44,7 @@ export function FoldersSection() {
                     name={label}
                     isHidden={isHidden}
                     disabled={!isLoaded}
-                    onClick={() => toggleFolderHidden(id, formerId, DEFAULT_HIDDEN_FOLDER_IDS)}
+                    onClick={() => toggleFolderHidden(id, formerId)}
                   />
                 </Row>
               </div>

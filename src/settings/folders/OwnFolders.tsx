@@ -6,7 +6,6 @@ import { IconBtn } from '../../ui/controls/IconBtn';
 import { Input } from '../../ui/controls/Input';
 import { confirmAction } from '../../ui/layers/confirm-action';
 import { useReturningFocus } from '../../ui/layers/use-focus-inside';
-import { DEFAULT_HIDDEN_FOLDER_IDS } from './built-in-folders';
 import { useSorting } from './use-sorting';
 import { VisibilityBtn } from './VisibilityBtn';
 import styles from './Folders.module.css';
@@ -53,11 +52,7 @@ export function OwnFolders({ folders, chats, hiddenIds }: OwnFoldersProps) {
                 <span>{folder.chatIds.filter((chatId) => chatIds.has(chatId)).length} чатов</span>
               </span>
             )}
-            <VisibilityBtn
-              name={name}
-              isHidden={isHidden}
-              onClick={() => toggleFolderHidden(id, undefined, DEFAULT_HIDDEN_FOLDER_IDS)}
-            />
+            <VisibilityBtn name={name} isHidden={isHidden} onClick={() => toggleFolderHidden(id)} />
             <IconBtn
               icon="edit"
               title="Переименовать"

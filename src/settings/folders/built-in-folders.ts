@@ -17,9 +17,3 @@ export const BUILT_IN_FOLDERS: readonly BuiltInFolder[] = [
   { id: 'groups', label: 'Группы', section: 'groups' },
   { id: 'bots', label: 'Боты', section: 'bots' },
 ];
-
-/**
- * The lists that this page shows as hidden until the user changes one. The chat list itself shows "Системные" until
- * then.
- */
-export const DEFAULT_HIDDEN_FOLDER_IDS: readonly string[] = ['system', 'personal', 'channels', 'groups', 'bots'];

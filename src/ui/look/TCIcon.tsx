@@ -12,6 +12,8 @@ interface TCIconProps extends Omit<SVGAttributes<SVGSVGElement>, 'name'> {
   name: IconName;
   /** The width and height in pixels. */
   size?: number;
+  /** What the icon says to screen readers. Without a label it is only decoration. */
+  label?: string;
   className?: string;
   style?: CSSProperties;
 }
@@ -27,25 +29,27 @@ export const TCIcon = Object.assign(memo(Icon), {
 const registered = new Map<string, ReactNode>();
 const drawn = new Map<string, ReactNode>();
 
-function Icon({ name, size = 20, className, style, ...attributes }: TCIconProps) {
+function Icon({ name, size = 20, label, className, style, ...attributes }: TCIconProps) {
   // The app's logo looks the same everywhere. Classes and registered drawings do not change it.
   if (name === 'chat') return frame(size || 22, glyphOf(name), { style });
   const own = registered.get(name);
-  if (own !== undefined) return frame(size, own, { ...attributes, className, style, strokeWidth: 2 });
+  if (own !== undefined) return frame(size, own, { ...attributes, label, className, style, strokeWidth: 2 });
   const glyph = glyphOf(name);
-  if (glyph) return frame(size, glyph, { className, style });
-  return <LateIcon name={name} size={size} className={className} style={style} />;
+  if (glyph) return frame(size, glyph, { label, className, style });
+  return <LateIcon name={name} size={size} label={label} className={className} style={style} />;
 }
 
 /** Keeps the space of an icon until it has loaded. */
-function LateIcon({ name, size = 20, className, style }: TCIconProps) {
+function LateIcon({ name, size = 20, label, className, style }: TCIconProps) {
   const isThere = useGlyphs((glyphs) => name in glyphs);
   useEffect(() => void keepTrying(() => import('./icon-glyphs-more')), []);
-  if (isThere) return frame(size, glyphOf(name), { className, style });
+  if (isThere) return frame(size, glyphOf(name), { label, className, style });
   return <span className={cn(styles.gap, className)} style={{ width: size, height: size }} aria-hidden="true" />;
 }
 
-function frame(size: number, content: ReactNode, { className, ...attributes }: SVGAttributes<SVGSVGElement>) {
+type FrameProps = SVGAttributes<SVGSVGElement> & Pick<TCIconProps, 'label'>;
+
+function frame(size: number, content: ReactNode, { label, className, ...attributes }: FrameProps) {
   return (
     <svg
       viewBox="0 0 24 24"
@@ -57,7 +61,7 @@ function frame(size: number, content: ReactNode, { className, ...attributes }: S
       strokeWidth={size >= 20 ? 1.75 : 2}
       strokeLinecap="round"
       strokeLinejoin="round"
-      aria-hidden="true"
+      {...(label ? { role: 'img', 'aria-label': label } : { 'aria-hidden': true })}
       className={cn(styles.icon, className)}
       {...attributes}
     >

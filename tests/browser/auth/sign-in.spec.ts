@@ -94,7 +94,9 @@ for (const { when, fault } of [
 
     await context.request.post('/__control/sign-in', { data: { login: 'gleb' } });
     await service.disturb({ path: '^/me$', ...fault });
+    const isHeard = page.waitForRequest('**/api/chat/me');
     await service.dropSockets('marina');
+    await isHeard;
     await editor.press('Enter');
     await page.waitForTimeout(2500);
     const readTexts = async () => {

@@ -93,5 +93,5 @@ test('folders can be created, renamed, sorted and hidden, and the chat list foll
 
   await page.goto('/m');
   const tabs = page.getByRole('tablist', { name: 'Папки' }).getByRole('tab');
-  await expect(tabs).toHaveText([/^Все/, /^Каналы/, /^Сад/]);
+  await expect(tabs).toHaveText([/^Все/, /^Системные/, /^Каналы/, /^Сад/]);
 });

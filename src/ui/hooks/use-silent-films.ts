@@ -1,0 +1,12 @@
+import { useSettingsStore } from '../../core/stores/settings-store';
+import { useMediaQuery } from './use-media-query';
+
+/**
+ * Whether films without sound play by themselves, for example stickers. They stand still while the device saves power,
+ * and for people who asked their system for less movement.
+ */
+export function useSilentFilms(): boolean {
+  const isSaving = useSettingsStore(({ settings }) => settings?.powerSaving === true);
+  const isCalm = useMediaQuery('(prefers-reduced-motion: reduce)');
+  return !isSaving && !isCalm;
+}
