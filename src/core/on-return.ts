@@ -30,6 +30,15 @@ export async function keepTrying<T>(load: () => Promise<T>): Promise<T> {
   }
 }
 
+const RETRY_MS = 5000;
+
+/**
+ * For loads that the user waits for. A service that was in trouble gives no sign when it is back, so this also resolves
+ * after some seconds.
+ */
+export const nextChance = (): Promise<void> =>
+  Promise.race([nextReturn(), new Promise<void>((resolve) => setTimeout(resolve, RETRY_MS))]);
+
 export const nextReturn = (): Promise<void> =>
   new Promise((resolve) => {
     const stop = onReturn(() => {

@@ -3,6 +3,7 @@
 import { errorStatus } from '../core/api/api-errors';
 import { request } from '../core/api/request';
 import { socketApiRequest } from '../core/api/socket-request';
+import { atMost } from '../core/at-most';
 import { getApiBase } from '../core/connection/bases';
 import { asRecord } from '../core/text/values';
 import { isNativeApp } from '../platform/app-kind';
@@ -13,11 +14,19 @@ export async function pressBotButton(messageId: string, data: string): Promise<v
   await socketApiRequest({ method: 'POST', path, body: { data }, connectionWaitMs: 0 });
 }
 
+/**
+ * The service waits for the page behind a link, which can take long. Browsers allow few connections to one host, so many
+ * such links would hold up photos and messages.
+ */
+const twoAtATime = atMost(2);
+const PREVIEW_LIMIT_MS = 6000;
+
 /** A page's description of itself; null when it has none. */
 export async function fetchLinkPreview(url: string, signal: AbortSignal): Promise<unknown> {
   const base = () => (isNativeApp() ? getApiBase() : '/api');
+  const ask = () => request({ base }, 'GET', '/og', { params: { url }, signal, timeout: PREVIEW_LIMIT_MS });
   try {
-    const answer = asRecord((await request({ base }, 'GET', '/og', { params: { url }, signal })).data);
+    const answer = asRecord((await twoAtATime(ask)).data);
     return answer.error ? null : (answer.data ?? answer);
   } catch (error) {
     if (errorStatus(error) !== undefined) return null;

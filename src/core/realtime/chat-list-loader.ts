@@ -15,7 +15,7 @@ import { getChatsHttp } from '../api/chats-api';
 import { cacheLoadChats, clearChatCache } from '../cache/chat-cache';
 import { watchChatListCache } from '../cache/chat-cache-watchers';
 import { cacheLoadFirstChats } from '../cache/first-chats';
-import { nextReturn } from '../on-return';
+import { nextChance } from '../on-return';
 import type { Chat, ChatFolder } from '../records/chat';
 import { isPlaceholderId } from '../records/chat-id';
 import { useAuthStore } from '../stores/auth-store';
@@ -26,8 +26,6 @@ import { byId, type ChatTable, showServerChats, showStoredChats, withReadablePre
 
 /** The first chats of a long list are drawn at the latest after this time. */
 const DRAWING_MS = 300;
-/** A service that fails while there is nothing to show is asked again after this time. */
-const RETRY_MS = 5000;
 
 interface LoaderState {
   /** True until there is a list to show. */
@@ -91,7 +89,7 @@ async function loadFirstList(shown: Promise<void>): Promise<void> {
     );
     await shown;
     if (isLoaded || useChatStore.getState().chats.length > 0) return endLoading();
-    await Promise.race([nextReturn(), new Promise((resolve) => setTimeout(resolve, RETRY_MS))]);
+    await nextChance();
   }
 }
 

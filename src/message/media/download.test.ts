@@ -69,6 +69,30 @@ test('a refused download leaves no partial file, and the user is told', async ()
   expect(lastToast()).toBe('Не удалось скачать файл.');
 });
 
+test('a download ends when nothing arrives any more, but not while a large file keeps coming', async () => {
+  vi.useFakeTimers();
+  let source: ReadableStreamDefaultController<Uint8Array> | undefined;
+  const { abort, written } = stubPicker(async () => new Response());
+  vi.stubGlobal('fetch', async (_address: string, { signal }: RequestInit) => {
+    const body = new ReadableStream<Uint8Array>({ start: (controller) => void (source = controller) });
+    signal?.addEventListener('abort', () => source?.error(signal.reason));
+    return new Response(body);
+  });
+  const saving = downloadMedia('/film.mp4').catch((error: Error) => error.name);
+  for (let part = 0; part < 5; part += 1) {
+    await vi.advanceTimersByTimeAsync(20_000);
+    source?.enqueue(new TextEncoder().encode(String(part)));
+  }
+  await vi.advanceTimersByTimeAsync(29_000);
+  expect(written).toEqual(['0', '1', '2', '3', '4']);
+  expect(abort).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(await saving).toBe('AbortError');
+  expect(abort).toHaveBeenCalledOnce();
+  expect(lastToast()).toBe('Не удалось скачать файл.');
+  vi.useRealTimers();
+});
+
 test('no message appears when the user cancels the choice of a place', async () => {
   const { fetched } = stubPicker(async () => new Response());
   vi.stubGlobal('showSaveFilePicker', () => Promise.reject(new DOMException('', 'AbortError')));

@@ -123,15 +123,33 @@ async function downloadFileWeb(address: string, name: string): Promise<void> {
   }
 }
 
+/** A large file may take hours, but something must arrive within this time. */
+const LONGEST_SILENCE_MS = 30_000;
+
 async function writeInto(file: FileSystemFileHandle, source: string): Promise<void> {
   const target = await file.createWritable();
+  const silence = new AbortController();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const listen = () => {
+    clearTimeout(timer);
+    timer = setTimeout(() => silence.abort(), LONGEST_SILENCE_MS);
+  };
+  const heard = new TransformStream<Uint8Array, Uint8Array>({
+    transform: (part, stream) => {
+      listen();
+      stream.enqueue(part);
+    },
+  });
   try {
-    const reply = await fetch(source);
+    listen();
+    const reply = await fetch(source, { signal: silence.signal });
     if (!reply.ok || !reply.body) throw new Error(`Не удалось скачать файл: HTTP ${reply.status}`);
-    await reply.body.pipeTo(target, { preventAbort: true });
+    await reply.body.pipeThrough(heard).pipeTo(target, { preventAbort: true });
   } catch (error) {
     await target.abort().catch(() => undefined); // The first failure is the one to report.
     throw error;
+  } finally {
+    clearTimeout(timer);
   }
 }
 

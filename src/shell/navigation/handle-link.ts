@@ -9,6 +9,7 @@ import { decodePathPart } from '../../core/text/safe-path';
 import { type ChannelTarget, parseChannelLink } from '../../message/text/links';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { navigateToMessage, patchShell } from '../shell-state';
+import { loadToOpen, noneIfRefused } from './load-chat';
 import { openChat } from './open-chat';
 import { openRecord } from './open-public-chat';
 
@@ -26,7 +27,9 @@ export async function handleLink(address: string): Promise<void> {
 
 async function openChannelLink(target: ChannelTarget): Promise<void> {
   try {
-    const chat = (await loadOwnChannel(target.handle).catch(() => null)) ?? (await loadOpenChannel(target));
+    const chat = await loadToOpen(
+      async () => (await loadOwnChannel(target.handle).catch(noneIfRefused)) ?? loadOpenChannel(target),
+    );
     if (!chat) throw new Error('Чат не найден');
     openRecord(chat);
     if (target.messageId) patchShell({ messageNavigation: navigateToMessage(chat.id, target.messageId) });
@@ -49,15 +52,14 @@ async function loadOwnChannel(handle: string): Promise<Chat | null> {
 async function loadOpenChannel({ handle, messageId }: ChannelTarget): Promise<Chat | null> {
   if (!messageId) return publicPreviewToChat(await getPublicChatPreview(handle));
   const { chat, canOpen } = await getPublicChannelMessagePreview(handle, messageId);
-  if (!canOpen) throw new Error('Нет доступа к сообщению');
-  return publicPreviewToChat(chat);
+  return canOpen ? publicPreviewToChat(chat) : null;
 }
 
 async function openChatOfLogin(login: string): Promise<void> {
   try {
-    const chatId = await findChatOfLogin(login);
+    const chatId = await loadToOpen(() => findChatOfLogin(login));
     if (chatId) openChat(chatId);
   } catch {
-    // Nobody has this login, or there is no network. The app stays where it is.
+    // Nobody has this login. The app stays where it is.
   }
 }

@@ -1,18 +1,46 @@
 /** Loads chats that are not in the list. */
 
-import { errorStatus } from '../../core/api/api-errors';
+import { errorStatus, isUnanswered } from '../../core/api/api-errors';
 import { getChat } from '../../core/api/chats-api';
 import { getPublicChatPreview } from '../../core/api/public-chats';
+import { nextChance } from '../../core/on-return';
 import type { Chat } from '../../core/records/chat';
 import { publicPreviewToChat } from '../../core/records/public-preview';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { readShell } from '../shell-state';
+
+/**
+ * Loads what the user wants to open. Only a refusal means that it does not exist for them. After any other failure, the
+ * service is asked again. Never resolves if the user has opened another chat meanwhile.
+ */
+export async function loadToOpen<T>(load: () => Promise<T>): Promise<T> {
+  const { activeChatId } = readShell();
+  while (readShell().activeChatId === activeChatId) {
+    try {
+      return await load();
+    } catch (error) {
+      if (isRefused(error)) throw error;
+      await nextChance();
+    }
+  }
+  return new Promise(() => {});
+}
+
+/** Whether the service has decided against the request. It may also be in trouble or overloaded. */
+const isRefused = (error: unknown): boolean => !isUnanswered(error) && errorStatus(error) !== 429;
+
+/** Use this to catch errors where a refusal only means that the user has to look elsewhere. */
+export function noneIfRefused(error: unknown): null {
+  if (isRefused(error)) return null;
+  throw error;
+}
 
 /** The user's own record of the chat, or the public one. Null for a private chat that the user does not belong to. */
 export async function openChatOrPublicPreview(chatId: string): Promise<Chat | null> {
-  const own = await getChat(chatId).catch(() => null);
+  const own = await getChat(chatId).catch(noneIfRefused);
   if (own && own.isMember !== false) return own;
-  const preview = await getPublicChatPreview(chatId);
-  const isOpen = preview.visibility === 'public' || preview.isMember === true;
+  const preview = await getPublicChatPreview(chatId).catch(noneIfRefused);
+  const isOpen = preview?.visibility === 'public' || preview?.isMember === true;
   return isOpen && String(preview.id) === chatId ? publicPreviewToChat(preview) : null;
 }
 
@@ -23,17 +51,10 @@ export function takeChat(chat: Chat): void {
   if (chat.publicPreview && chat.isMember === false) setChatMembership(chat.id, false);
 }
 
-/**
- * Loads the name and kind of a chat that was opened by its id. Returns false if the user has no such chat. If the
- * request fails, the chat stays until the next list.
- */
+/** Loads the name and kind of a chat that was opened by its id. Returns false if the user has no such chat. */
 export async function loadUnknownChat(chatId: string): Promise<boolean> {
   const isWanted = () => findChat(chatId) ?? useChatStore.getState().activeChatId === chatId;
-  try {
-    const chat = await openChatOrPublicPreview(chatId);
-    if (chat && isWanted()) takeChat(chat);
-    return chat !== null;
-  } catch (error) {
-    return errorStatus(error) === undefined;
-  }
+  const chat = await loadToOpen(() => openChatOrPublicPreview(chatId));
+  if (chat && isWanted()) takeChat(chat);
+  return chat !== null;
 }

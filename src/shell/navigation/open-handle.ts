@@ -10,6 +10,7 @@ import { useAuthStore } from '../../core/stores/auth-store';
 import { useChatStore } from '../../core/stores/chat-store';
 import { firstTwoLetters } from '../../core/text/initials';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
+import { loadToOpen, noneIfRefused } from './load-chat';
 import { NO_ACCESS_TEXT, openChat } from './open-chat';
 import { openChatWith } from './open-person';
 import { openUserProfile } from './open-profile';
@@ -22,7 +23,7 @@ export async function openHandle(request: HandleRequest): Promise<void> {
   const { handle } = request;
   if (!handle || openKnown(request)) return;
   try {
-    await openResolved(request);
+    await openResolved(request, await loadToOpen(() => findHandle(handle)));
   } catch (error) {
     const body = error instanceof HandleError ? error.message : NO_ACCESS_TEXT;
     showInAppToast({ title: `@${handle}`, body, tone: 'error' });
@@ -53,9 +54,12 @@ function openKnown({ handle, kind, userId, name, avatar }: HandleRequest): boole
 
 const isShared = ({ kind }: Pick<Chat, 'kind'>): boolean => kind === 'group' || kind === 'channel' || kind === 'bot';
 
-async function openResolved(request: HandleRequest): Promise<void> {
+const findHandle = (handle: string) => resolveHandle(handle).catch(() => resolveHandle(handle, { httpOnly: true }));
+
+type Found = Awaited<ReturnType<typeof findHandle>>;
+
+async function openResolved(request: HandleRequest, { chat, resolved }: Found): Promise<void> {
   const { handle } = request;
-  const { chat, resolved } = await resolveHandle(handle).catch(() => resolveHandle(handle, { httpOnly: true }));
   if (chat) openRecord(chat);
   else if (!resolved) fail('Чат или пользователь не найден');
   else if (resolved.kind === 'user') openResolvedPerson(request, resolved);
@@ -78,12 +82,11 @@ function openPerson(userId: string, { login, name, avatar }: { login: string; na
 
 async function loadSharedChat(handle: string, { chatId, ...group }: ResolvedHandle): Promise<Chat> {
   if (!chatId) fail(CLOSED_CHAT);
-  const own = await getChat(chatId).catch(() => null);
+  const own = await loadToOpen(() => getChat(chatId).catch(noneIfRefused));
   if (own && own.isMember !== false) return own;
-  const preview = await getPublicChatPreview(group.handle || group.login || handle).catch(() => {
-    fail('Нет доступа к этому чату');
-  });
-  return publicPreviewToChat(preview) ?? fail('Чат не найден');
+  const login = group.handle || group.login || handle;
+  const preview = await loadToOpen(() => getPublicChatPreview(login).catch(noneIfRefused));
+  return publicPreviewToChat(preview ?? fail('Нет доступа к этому чату')) ?? fail('Чат не найден');
 }
 
 /** A bot that the user has not started opens as a preview with a start button. */

@@ -2,7 +2,7 @@ import { findChat } from '../../core/stores/chat-store';
 import { isNumericId } from '../../core/text/ids';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { navigateToMessage, patchShell } from '../shell-state';
-import { openChatOrPublicPreview } from './load-chat';
+import { loadToOpen, openChatOrPublicPreview } from './load-chat';
 import { NO_ACCESS_TEXT } from './open-chat';
 import { openRecord } from './open-public-chat';
 
@@ -10,7 +10,7 @@ import { openRecord } from './open-public-chat';
 export async function openMessage(chatId: string, messageId: string): Promise<void> {
   if (!isNumericId(chatId) || !isNumericId(messageId)) return;
   try {
-    const chat = findChat(chatId) ?? (await openChatOrPublicPreview(chatId));
+    const chat = findChat(chatId) ?? (await loadToOpen(() => openChatOrPublicPreview(chatId)));
     if (!chat) throw new Error('Чат не найден');
     openRecord(chat);
     patchShell({ messageNavigation: navigateToMessage(chatId, messageId) });

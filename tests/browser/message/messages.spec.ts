@@ -157,6 +157,22 @@ test('a new message renders only its own row', async ({ page }) => {
   expect((await drawn()).toSorted()).toEqual(['6', '7']);
 });
 
+test('pages that never answer hold up neither the other link cards nor the connections of the app', async ({
+  page,
+}) => {
+  let asked = 0;
+  await page.route('**/api/og?*', (route) => {
+    asked += 1;
+    return /slow/.test(route.request().url()) ? undefined : route.fulfill({ json: { title: 'Стенд' } });
+  });
+  const slow = [1, 2, 3, 4, 5].map((number) => ({ id: String(number), text: `https://slow.example/${number}` }));
+  const { row } = await openMessages(page, ...slow, { id: '6', text: 'https://olha.example/stend' });
+  await expect.poll(() => asked).toBe(2);
+  await page.waitForTimeout(1000);
+  expect(asked).toBe(2);
+  await expect(row('6').getByRole('link', { name: 'Стенд' })).toBeVisible();
+});
+
 test('the picture of a link card is requested only from our host, and more than once before a letter replaces it', async ({
   page,
 }) => {

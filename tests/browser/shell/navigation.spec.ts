@@ -135,6 +135,34 @@ test('an address opens its target, or else the list', async ({ openAs, service }
   await expectOpen(page, null);
 });
 
+test('a chat that was asked for opens when a service in trouble is back', async ({ openAs, service }) => {
+  const channel = await createChat(service, 'channel', 'Прибой', 'priboy');
+  const trouble = { path: '^/(?:chats|public|handles)', status: 503, times: 1e9 };
+  const told = (page: Page) => page.getByText(/нет доступа|Не удалось открыть|Здесь пока пусто/);
+  await service.disturb(trouble);
+  const page = await openAs('olshansky', { path: `/m/${channel.id}` });
+  await page.waitForTimeout(3000); // Long enough for several refusals.
+  await expect(told(page)).toHaveCount(0);
+  await service.calm();
+  await expectOpen(page, channel);
+
+  await ask(page, 'chat-open-home', {});
+  for (const [event, detail] of [
+    ['chat-open-message', { chatId: channel.id, messageId: channel.messageId }],
+    ['chat-open-handle', { handle: '@priboy', kind: 'chat' }],
+    ['chat-open-channel-link', { url: new URL(`/c/priboy/${channel.messageId}`, page.url()).href }],
+  ] as const) {
+    const other = await openAs('olshansky');
+    await expect(list(other)).toContainText('Анна Вересова');
+    await service.disturb(trouble);
+    await ask(other, event, detail);
+    await other.waitForTimeout(1500);
+    await expect(told(other)).toHaveCount(0);
+    await service.calm();
+    await expectOpen(other, channel);
+  }
+});
+
 test('a link to a chat waits until the visitor has signed in', async ({ visits, service }) => {
   const anna = await findChat(service, 'Анна Вересова');
   const page = await (await visits.begin()).newPage();
