@@ -67,7 +67,7 @@ function whyNotToWrite({ chat, channelCommentMode }: ComposerProps): string | nu
 }
 
 function WritingComposer(props: ComposerProps) {
-  const { chat, replyTo, replyQuote, editingMsg, onCancelReply, onCancelEdit, onEditLast } = props;
+  const { chat, replyTo, replyQuote, isReplyKept, editingMsg, onCancelReply, onCancelEdit, onEditLast } = props;
   const [sendMenu, setSendMenu] = useState<{ point: MenuPoint; startsWithDate: boolean } | null>(null);
   const footer = useRef<HTMLElement>(null);
   const sendButton = useRef<HTMLButtonElement>(null);
@@ -92,7 +92,7 @@ function WritingComposer(props: ComposerProps) {
   useFocusOnOpening(field.focusAtEnd);
   useKeptFocus(field);
   useFocusAfterRecording(isRecording, field);
-  useFocusForReply(isEditing ? undefined : replyTo?.id, field);
+  useFocusForReply(isEditing || isReplyKept ? undefined : replyTo?.id, field);
   // When the user leaves the chat, pickers and recordings close. The text and the files stay.
   useEffect(() => () => setComposerMode(chat.id, 'text'), [chat.id]);
 

@@ -9,7 +9,7 @@ import { Face } from '../people/Face';
 import { cn } from '../ui/cn';
 import type { ComposerTools } from './attachments';
 import { getChatMembers } from './composer-api';
-import { replaceText, selectedRange } from './editor-text';
+import { replaceText, selectedRange, textBeforeCaret } from './editor-text';
 import type { SuggestionKeys, Trigger } from './use-composer-autocomplete';
 import styles from './SuggestionLists.module.css';
 
@@ -92,6 +92,9 @@ function QuickReplyList({ trigger, keys, tools }: SuggestionListsProps) {
 
 function CommandList({ keys, tools, onClose }: SuggestionListsProps) {
   const handleSelect = ({ command }: BotCommand) => {
+    const editor = tools.field.ref.current;
+    const [typed] = (editor && /^\/\S*$/.exec(textBeforeCaret(editor))) ?? [];
+    if (typed) replaceTrigger(tools, { kind: 'command', query: typed.slice(1) }, '');
     send(tools, command.startsWith('/') ? command : `/${command}`);
     onClose();
   };

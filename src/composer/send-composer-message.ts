@@ -21,6 +21,8 @@ export interface ComposerTarget {
   sendContext?: Pick<SendOptions, 'topicId' | 'parentMessageId'>;
   replyTo?: Message | null;
   replyQuote?: string | null;
+  /** Whether the answer was begun on an earlier visit to the chat. */
+  isReplyKept?: boolean;
   onCancelReply?: () => void;
   editingMsg?: Message | null;
   /** Ends the editing, whether the message was saved or not. */

@@ -175,6 +175,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
         sendContext={sendContext}
         replyTo={replyTo?.message}
         replyQuote={replyTo?.quote}
+        isReplyKept={replyTo?.isKept}
         onCancelReply={callbacks.onCancelReply}
         editingMsg={editingMsg}
         onCancelEdit={callbacks.onCancelEdit}

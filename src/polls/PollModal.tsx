@@ -11,6 +11,8 @@ import { PollCover } from './PollCover';
 import { finishPollDraft, patchPollDraft, type PollDraft, usePollDraft } from './poll-draft';
 
 interface PollModalProps {
+  /** The chat or the comments that the poll is for. */
+  placeId: string;
   onClose: () => void;
   onBack: () => void;
   /** Creates the poll and closes the dialog. After a failure, the dialog keeps its state. */
@@ -25,10 +27,11 @@ const MAX_OPTION = 100;
 const MAX_DESCRIPTION = 2000;
 
 /** The form for a poll: a question and its answers. */
-export function PollModal({ onClose, onBack, onCreate }: PollModalProps) {
-  const draft = usePollDraft();
+export function PollModal({ placeId, onClose, onBack, onCreate }: PollModalProps) {
+  const draft = usePollDraft(placeId);
+  const change = (patch: Partial<PollDraft>) => patchPollDraft(placeId, patch);
   const { question, answers: options, description, coverUrl, rules } = draft;
-  const changeRules = (changed: Partial<PollDraft['rules']>) => patchPollDraft({ rules: { ...rules, ...changed } });
+  const changeRules = (changed: Partial<PollDraft['rules']>) => change({ rules: { ...rules, ...changed } });
   const { isBusy, error, run } = useOneAtATime();
 
   const answers = options.map(({ text }) => text.trim()).filter(Boolean);
@@ -38,7 +41,7 @@ export function PollModal({ onClose, onBack, onCreate }: PollModalProps) {
     const poll = { question: question.trim(), options: answers, description, coverUrl, ...rules };
     const create = async () => {
       await onCreate(poll);
-      finishPollDraft(draft);
+      finishPollDraft(placeId, draft);
     };
     void run(create, 'Не удалось создать опрос. Попробуйте ещё раз.');
   };
@@ -65,25 +68,25 @@ export function PollModal({ onClose, onBack, onCreate }: PollModalProps) {
             // oxlint-disable-next-line jsx-a11y/no-autofocus -- the screen is a form
             autoFocus
             value={question}
-            onChange={({ target }) => patchPollDraft({ question: target.value })}
+            onChange={({ target }) => change({ question: target.value })}
           />
           <span>{MAX_QUESTION - question.length}</span>
         </div>
 
         <h3>Варианты ответов</h3>
-        <Answers options={options} onChange={(answers) => patchPollDraft({ answers })} />
+        <Answers options={options} onChange={(answers) => change({ answers })} />
         <p className={styles.hint}>Можно добавить ещё {MAX_OPTIONS - options.length} ответов</p>
 
         <h3>Оформление</h3>
         <div className={styles.card}>
-          <PollCover url={coverUrl} isBusy={isBusy} onChange={(url) => patchPollDraft({ coverUrl: url })} run={run} />
+          <PollCover url={coverUrl} isBusy={isBusy} onChange={(url) => change({ coverUrl: url })} run={run} />
           <textarea
             rows={2}
             aria-label="Описание опроса"
             placeholder="Описание опроса"
             maxLength={MAX_DESCRIPTION}
             value={description}
-            onChange={({ target }) => patchPollDraft({ description: target.value })}
+            onChange={({ target }) => change({ description: target.value })}
           />
         </div>
 

@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { entryOf } from '../core/text/values';
 
 export interface PollDraft {
   question: string;
@@ -16,12 +17,16 @@ const EMPTY: PollDraft = {
   rules: { anonymous: false, multiple: false, allowRevote: true },
 };
 
-/** The poll that the user is writing. It outlives the form, so that a press beside the form loses nothing. */
-export const usePollDraft = create<PollDraft>()(() => EMPTY);
+/** The poll that the user is writing in each chat. It outlives the form, so that a press beside the form loses nothing. */
+const usePollDrafts = create<Readonly<Record<string, PollDraft>>>()(() => ({}));
 
-export const patchPollDraft = (patch: Partial<PollDraft>): void => usePollDraft.setState(patch);
+export const usePollDraft = (placeId: string): PollDraft =>
+  usePollDrafts((drafts) => entryOf(drafts, placeId) ?? EMPTY);
+
+export const patchPollDraft = (placeId: string, patch: Partial<PollDraft>): void =>
+  usePollDrafts.setState((drafts) => ({ [placeId]: { ...EMPTY, ...entryOf(drafts, placeId), ...patch } }));
 
 /** Empties the form after its poll was created, unless the user has already begun another one. */
-export function finishPollDraft(created: PollDraft): void {
-  if (usePollDraft.getState() === created) patchPollDraft(EMPTY);
+export function finishPollDraft(placeId: string, created: PollDraft): void {
+  if (entryOf(usePollDrafts.getState(), placeId) === created) patchPollDraft(placeId, EMPTY);
 }

@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react';
 import type { ComposerTools } from '../attachments';
 import { type ComposerMode, useComposerMode } from '../composer-modes';
+import { focusWithKeyboard } from '../use-composer-focus';
 import { AttachmentMenu } from './AttachmentMenu';
 import { CameraCapture } from './CameraCapture';
 import { ContactShareModal } from './ContactShareModal';
@@ -14,6 +15,8 @@ import { SharedPlace } from './SharedPlace';
 export interface AttachmentScreenTools extends ComposerTools {
   onBack: () => void;
   onClose: () => void;
+  /** Closes the screen after sending. The next words belong to the text field. */
+  onSent: () => void;
 }
 
 const SCREENS: Partial<Record<ComposerMode, ComponentType<AttachmentScreenTools>>> = {
@@ -27,10 +30,15 @@ const SCREENS: Partial<Record<ComposerMode, ComponentType<AttachmentScreenTools>
 export function AttachmentViews(tools: ComposerTools) {
   const mode = useComposerMode(tools.chat.id);
   const Screen = SCREENS[mode];
+  const close = () => tools.setMode('text');
+  const handleSent = () => {
+    close();
+    focusWithKeyboard(tools.field);
+  };
   return (
     <>
       <AttachmentMenu {...tools} isSuspended={mode !== 'attach'} />
-      {Screen && <Screen {...tools} onBack={() => tools.setMode('attach')} onClose={() => tools.setMode('text')} />}
+      {Screen && <Screen {...tools} onBack={() => tools.setMode('attach')} onClose={close} onSent={handleSent} />}
     </>
   );
 }

@@ -9,7 +9,7 @@ import styles from './ContactShareModal.module.css';
 const MIN_DIGITS = 3;
 
 /** Sends a person's name and number. */
-export function ContactShareModal({ onBack, onClose, ...tools }: AttachmentScreenTools) {
+export function ContactShareModal({ onBack, onClose, onSent, ...tools }: AttachmentScreenTools) {
   const [name, setName] = useState('');
   const [phone, setPhone] = useState('');
   const formId = useId();
@@ -19,7 +19,7 @@ export function ContactShareModal({ onBack, onClose, ...tools }: AttachmentScree
     event.preventDefault();
     if (!isComplete) return;
     shareContact(tools, [{ name: name.trim(), phone: phone.trim() }]);
-    onClose();
+    onSent();
   };
 
   return (

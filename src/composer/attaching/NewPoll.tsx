@@ -1,16 +1,18 @@
 import { PollModal } from '../../polls/PollModal';
 import { createPoll } from '../special-messages';
+import { writingPlaceOf } from '../writing-place';
 import type { AttachmentScreenTools } from './AttachmentViews';
 
 /** Creates a poll in the chat. */
-export function NewPoll({ onBack, onClose, ...tools }: AttachmentScreenTools) {
+export function NewPoll({ onBack, onClose, onSent, ...tools }: AttachmentScreenTools) {
   return (
     <PollModal
+      placeId={writingPlaceOf(tools)}
       onBack={onBack}
       onClose={onClose}
       onCreate={async (poll) => {
         await createPoll(tools, poll);
-        onClose();
+        onSent();
       }}
     />
   );

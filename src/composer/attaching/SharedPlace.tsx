@@ -4,7 +4,7 @@ import { mayShareLiveLocation, sendLiveLocation, sendLocation } from '../special
 import type { AttachmentScreenTools } from './AttachmentViews';
 
 /** Sends the user's position. */
-export function SharedPlace({ onBack, onClose, ...tools }: AttachmentScreenTools) {
+export function SharedPlace({ onBack, onClose, onSent, ...tools }: AttachmentScreenTools) {
   const isClosed = useIsGone();
   return (
     <LocationShareModal
@@ -13,7 +13,7 @@ export function SharedPlace({ onBack, onClose, ...tools }: AttachmentScreenTools
       onClose={onClose}
       onShare={async (point, isLive, minutes) => {
         await (isLive ? sendLiveLocation(tools, minutes, isClosed) : sendLocation(tools, point));
-        if (!isClosed()) onClose();
+        if (!isClosed()) onSent();
       }}
     />
   );

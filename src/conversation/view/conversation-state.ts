@@ -1,5 +1,6 @@
 import { createStore, type StoreApi, useStore } from 'zustand';
 import type { Message } from '../../core/records/message';
+import { onMessagesRemoved } from '../../core/stores/removal-news';
 import type { ContextMenuItem } from '../../ui/menu/context-menu-items';
 import type { MenuPoint } from '../../ui/menu/context-menu-position';
 
@@ -7,7 +8,17 @@ interface ReplyTarget {
   message: Message;
   /** The part of the message that the user answers. */
   quote?: string;
+  /** Whether the answer was begun on an earlier visit. */
+  isKept?: boolean;
 }
+
+/** The answers that were begun in each chat. Their texts wait there too. */
+const keptReplies = new Map<string, ReplyTarget>();
+
+onMessagesRemoved(({ chatId, messageIds }) => {
+  const { message } = keptReplies.get(chatId) ?? {};
+  if (message && (messageIds?.includes(message.id) ?? true)) keptReplies.delete(chatId);
+});
 
 export interface JumpStatus {
   messageId: string;
@@ -60,9 +71,10 @@ interface ConversationState {
 
 export type ConversationStore = StoreApi<ConversationState>;
 
-export const createConversationState = (): ConversationStore =>
-  createStore(() => ({
-    replyTo: null,
+export function createConversationState(chatId: string): ConversationStore {
+  const kept = keptReplies.get(chatId);
+  const state: ConversationStore = createStore(() => ({
+    replyTo: kept ? { ...kept, isKept: true } : null,
     editingMsg: null,
     selectedIds: null,
     jumpStatus: null,
@@ -71,6 +83,13 @@ export const createConversationState = (): ConversationStore =>
     searchQuery: '',
     reloads: 0,
   }));
+  state.subscribe(({ replyTo }) => {
+    // Comments open anew at each visit, so answers to them do not wait.
+    if (replyTo && !replyTo.message.parentMessageId) keptReplies.set(chatId, replyTo);
+    else keptReplies.delete(chatId);
+  });
+  return state;
+}
 
 export const startReply = (state: ConversationStore, message: Message, quote?: string): void =>
   state.setState({ replyTo: { message, quote }, editingMsg: null });

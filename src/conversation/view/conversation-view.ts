@@ -18,7 +18,7 @@ export function createConversationView(chatId: string): ConversationView {
   const history = createChatHistory(chatId);
   return {
     chatId,
-    state: createConversationState(),
+    state: createConversationState(chatId),
     history,
     comments: createCommentsThread(history),
     dates: createDateFilter(history),

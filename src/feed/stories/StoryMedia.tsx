@@ -32,7 +32,9 @@ export function StoryMedia({ story, isShown, isPlaying, onState, onProgress, onE
   const { recoveryUrl, failed: isRefused, recover, retry } = useMediaRecovery(mediaUrl ?? undefined);
   const source = recoveryUrl || cachedUrl;
   const [isWaiting, setWaiting] = useState(true);
-  const silence = useSilence(isShown && isWaiting && !isRefused);
+  const photo = useRef<HTMLImageElement>(null);
+  // A photo tells nothing of its progress. Once its size is known it is on its way, however slow the line is.
+  const silence = useSilence(isShown && isWaiting && !isRefused, () => (photo.current?.naturalWidth ?? 0) > 0);
   const failed = isRefused || silence.isOver;
   const handleLoad = () => {
     setWaiting(false);
@@ -68,7 +70,14 @@ export function StoryMedia({ story, isShown, isPlaying, onState, onProgress, onE
           />
         )}
         {!failed && kind === 'photo' && (
-          <img src={source} alt={caption || 'История'} draggable={false} onLoad={handleLoad} onError={handleFailure} />
+          <img
+            ref={photo}
+            src={source}
+            alt={caption || 'История'}
+            draggable={false}
+            onLoad={handleLoad}
+            onError={handleFailure}
+          />
         )}
       </MediaFrame>
       {isWaiting && !failed && (
@@ -82,18 +91,19 @@ export function StoryMedia({ story, isShown, isPlaying, onState, onProgress, onE
 }
 
 /** Notices when a file has sent nothing for a while. `restart` is for news from the file, and for another attempt. */
-function useSilence(isListening: boolean) {
+function useSilence(isListening: boolean, isArriving: () => boolean) {
   const [round, setRound] = useState(0);
   const [isOver, setOver] = useState(false);
-  useEffect(() => {
-    if (!isListening) return;
-    const timer = setTimeout(() => setOver(true), SILENCE_MS);
-    return () => clearTimeout(timer);
-  }, [isListening, round]);
   const restart = () => {
     setOver(false);
     setRound((known) => known + 1);
   };
+  const check = useEffectEvent(() => (isArriving() ? restart() : setOver(true)));
+  useEffect(() => {
+    if (!isListening) return;
+    const timer = setTimeout(() => check(), SILENCE_MS);
+    return () => clearTimeout(timer);
+  }, [isListening, round]);
   return { isOver, restart };
 }
 

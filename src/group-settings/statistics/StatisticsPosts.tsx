@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { stripMarkdown } from '../../core/text/preview-text';
 import { Btn } from '../../ui/controls/Btn';
 import { NextPageBtn } from '../../ui/controls/NextPageBtn';
 import { PostAudience, type PostAudienceProps } from './PostAudience';
@@ -63,7 +64,8 @@ const AUDIENCES = [
 ] as const;
 
 function PostFigures({ post }: { post: StatisticsPostEntry }) {
-  const { id, createdAt, text, mediaCount, views, feedViews, readReach, reactions } = post;
+  const { id, createdAt, mediaCount, views, feedViews, readReach, reactions } = post;
+  const text = stripMarkdown(post.text);
   const attached = mediaCount > 0 ? `Вложения: ${mediaCount}` : undefined;
   const figures = [
     ['Просмотры', views],

@@ -19,6 +19,7 @@ export const LinkPreview = memo(function LinkPreview({ url, isGuess }: PageLink)
       href={url}
       target="_blank"
       rel="noreferrer noopener"
+      data-message-action
       className={cn(styles.card, preview === undefined && styles.loading)}
       onClick={(event) => void openChatLink(url, event)}
     >

@@ -37,7 +37,7 @@ function OpenPoll({ msg, storedPoll, chatId }: OpenPollProps) {
   const isClosed = Boolean(poll.closedAt);
   const isLocked = !poll.allowRevote && poll.myOptionIds.length > 0;
   const isPickedFirst = poll.multiple && !poll.allowRevote;
-  const chosenIds = isPickedFirst ? [...poll.myOptionIds, ...picks] : poll.myOptionIds;
+  const hasBoxes = isPickedFirst && !isClosed && !isLocked;
 
   const vote = (id: PollOptionId) => {
     if (isClosed || isLocked || isSending) return;
@@ -52,12 +52,13 @@ function OpenPoll({ msg, storedPoll, chatId }: OpenPollProps) {
 
   const renderPollOption = ({ id, text, votes }: PollOption) => {
     const percent = percentOf(votes, total);
-    const isChosen = chosenIds.includes(id);
+    const isChosen = poll.myOptionIds.includes(id);
+    const isPicked = picks.includes(id);
     return (
       <button
         key={id}
         type="button"
-        aria-pressed={isChosen}
+        aria-pressed={isChosen || isPicked}
         disabled={isClosed || isLocked || isSending}
         className={cn(styles.option, isChosen && styles.chosen)}
         style={{ '--share': `${percent}%` } as CSSProperties}
@@ -66,6 +67,7 @@ function OpenPoll({ msg, storedPoll, chatId }: OpenPollProps) {
           vote(id);
         }}
       >
+        {hasBoxes && <span className={styles.box}>{isPicked && <TCIcon name="check" size={14} />}</span>}
         <span>{text}</span>
         <span className={cn(styles.percent, total === 0 && styles.unknown)}>
           {isChosen && <TCIcon name="check" size={14} />}
@@ -92,7 +94,7 @@ function OpenPoll({ msg, storedPoll, chatId }: OpenPollProps) {
         </div>
       </div>
       {poll.options.map(renderPollOption)}
-      {isPickedFirst && !isClosed && !isLocked && (
+      {hasBoxes && (
         <Btn size="sm" disabled={picks.length === 0 || isSending} onClick={submitPollVotes}>
           Голосовать
         </Btn>

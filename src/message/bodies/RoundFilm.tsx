@@ -1,5 +1,6 @@
 import { type MouseEvent, type SyntheticEvent, useRef, useState } from 'react';
 import { cn } from '../../ui/cn';
+import { Spinner } from '../../ui/look/Spinner';
 import { TCIcon } from '../../ui/look/TCIcon';
 import { usePlaybackTurns } from '../audio/use-playback-turns';
 import { isMediaClickSuppressed } from '../media/media-clicks';
@@ -18,6 +19,8 @@ export function RoundFilm({ url, autoplay, onError }: RoundFilmProps) {
   const [isPlaying, setIsPlaying] = useState(false);
   const [isMuted, setIsMuted] = useState(autoplay);
   const [isReady, setIsReady] = useState(false);
+  /** Whether the next part of the video has not arrived yet. */
+  const [isDry, setIsDry] = useState(false);
   const isHeard = isPlaying && !isMuted;
 
   usePlaybackTurns(film);
@@ -60,14 +63,16 @@ export function RoundFilm({ url, autoplay, onError }: RoundFilmProps) {
         onCanPlay={handleProgress}
         onSeeked={handleProgress}
         onPlay={() => setIsPlaying(true)}
+        onWaiting={() => setIsDry(true)}
+        onPlaying={() => setIsDry(false)}
         onPause={() => setIsPlaying(false)}
         onEnded={() => setIsPlaying(false)}
         onError={onError}
       />
       <button type="button" aria-label={pressLabel(isPlaying, isMuted)} className={styles.press} onClick={handlePress}>
-        {!isHeard && (
+        {(!isHeard || isDry) && (
           <span className={styles.sign}>
-            <TCIcon name="play" size={24} />
+            {isHeard ? <Spinner size={24} label="Загрузка видео" /> : <TCIcon name="play" size={24} />}
           </span>
         )}
       </button>

@@ -6,10 +6,11 @@ const isInside = (target: EventTarget | null, selector: string): boolean =>
   target instanceof Element && target.closest(selector) !== null;
 
 /**
- * Whether the element has its own gestures. Buttons do not count, so a message can be held or swiped by its buttons.
+ * Whether the element has its own gestures, like a link within a text. Buttons and cards do not count, so a message can be
+ * held or swiped by them.
  */
 export const isInteractiveTarget = (target: EventTarget | null): boolean =>
-  isInside(target, `a, ${TYPED_INTO}, [data-row-gesture-block]`);
+  isInside(target, `a:not([data-message-action]), ${TYPED_INTO}, [data-row-gesture-block]`);
 
 export const isSelectableTextTarget = (target: EventTarget | null): boolean =>
   isInside(target, '[data-selectable-text]');

@@ -1,5 +1,6 @@
 import { type CSSProperties, useState } from 'react';
 import { usableMediaSrc } from '../../core/cache/media-addresses';
+import { useDelayedFlag } from '../../ui/hooks/use-delayed-flag';
 import { attachmentDimensions, type MediaSize } from '../media/media-geometry';
 import { MediaLoadError } from '../media/MediaLoadError';
 import { useCachedMediaUrl } from '../media/media-urls';
@@ -31,8 +32,11 @@ export function LightboxImage({ item, alt, lie, style }: LightboxImageProps) {
   const isLarge = size !== null && size.width * size.height > LARGE_PIXELS;
   const preview = [item.url, item.previewUrl].find((copy) => copy && copy !== address);
 
+  // A picture from this device is there at once, and needs no sign.
+  const isSlow = useDelayedFlag(loaded || failed ? null : url, 300);
+
   return (
-    <ViewedFrame size={size} lie={lie}>
+    <ViewedFrame size={size} lie={lie} waitingFor={lie && isSlow && 'Загрузка изображения'}>
       {preview && !loaded && <img src={usableMediaSrc(preview)} alt="" draggable={false} style={style} />}
       <img
         src={url}

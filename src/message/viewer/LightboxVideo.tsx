@@ -3,7 +3,6 @@ import { usableMediaSrc } from '../../core/cache/media-addresses';
 import { formatMediaDuration } from '../../core/text/times';
 import { cn } from '../../ui/cn';
 import { IconBtn } from '../../ui/controls/IconBtn';
-import { Spinner } from '../../ui/look/Spinner';
 import { TCIcon } from '../../ui/look/TCIcon';
 import { SeekSlider } from '../audio/SeekSlider';
 import { usePlaybackTurns } from '../audio/use-playback-turns';
@@ -20,6 +19,7 @@ import { useVideoControls } from './use-video-controls';
 import { useVideoPlayer } from './use-video-player';
 import { addressOf } from './viewed-item';
 import { ViewedFrame } from './ViewedFrame';
+import frameStyles from './ViewedFrame.module.css';
 import type { ViewerLie } from './viewer-view';
 
 const STALL_MS = 10_000;
@@ -40,7 +40,7 @@ export function LightboxVideo({ item, lie, style, isFullScreen = false, hasNeigh
   const { recoveryUrl, failed, recover, retry } = useMediaRecovery(address);
   const url = recoveryUrl || cachedUrl;
   const [ownSize, setOwnSize] = useState<MediaSize | null>(null);
-  const { video, isPlaying, isReady, time, length, events, ...player } = useVideoPlayer({
+  const { video, isPlaying, isReady, isWaiting, time, length, events, ...player } = useVideoPlayer({
     address,
     url,
     knownLength: item.durationSec,
@@ -71,7 +71,12 @@ export function LightboxVideo({ item, lie, style, isFullScreen = false, hasNeigh
         if (swipe.end(event)) controls.wake();
       }}
     >
-      <ViewedFrame size={isRound ? SQUARE : (ownSize ?? attachmentDimensions(item))} lie={lie} isFilm>
+      <ViewedFrame
+        size={isRound ? SQUARE : (ownSize ?? attachmentDimensions(item))}
+        lie={lie}
+        isFilm
+        waitingFor={isWaiting && !failed && 'Загрузка видео'}
+      >
         {/* oxlint-disable-next-line jsx-a11y/media-has-caption, jsx-a11y/click-events-have-key-events -- Videos of people have no captions, and the keyboard uses the button below. */}
         <video
           {...events}
@@ -87,7 +92,10 @@ export function LightboxVideo({ item, lie, style, isFullScreen = false, hasNeigh
             if (width > 0 && height > 0) setOwnSize({ width, height });
             events.onLoadedMetadata();
           }}
-          onWaiting={controls.show}
+          onWaiting={() => {
+            events.onWaiting();
+            controls.show();
+          }}
           onStalled={controls.show}
           onClick={() => {
             if (!swipe.hasMoved()) toggle();
@@ -96,13 +104,8 @@ export function LightboxVideo({ item, lie, style, isFullScreen = false, hasNeigh
             if (!recover(url)) player.giveUp();
           }}
         />
-        {!isReady && !failed && (
-          <span className={styles.middle}>
-            <Spinner size={36} label="Загрузка видео" />
-          </span>
-        )}
         {isReady && !isPlaying && !failed && (
-          <button type="button" aria-label="Воспроизвести" className={styles.middle} onClick={toggle}>
+          <button type="button" aria-label="Воспроизвести" className={frameStyles.middle} onClick={toggle}>
             <TCIcon name="play" size={30} />
           </button>
         )}

@@ -1,5 +1,6 @@
 import type { CSSProperties, ReactNode } from 'react';
 import { cn } from '../../ui/cn';
+import { Spinner } from '../../ui/look/Spinner';
 import type { MediaSize } from '../media/media-geometry';
 import type { ViewerLie } from './viewer-view';
 import styles from './ViewedFrame.module.css';
@@ -10,12 +11,14 @@ interface ViewedFrameProps {
   lie?: Pick<ViewerLie, 'rotation'>;
   /** Videos fill the stage. Small pictures are enlarged only a little. */
   isFilm?: boolean;
+  /** What the user is waiting for, for example "Загрузка видео". */
+  waitingFor?: string | false;
   className?: string;
   children: ReactNode;
 }
 
 /** The frame of a picture or video on the stage. It is as large as possible, even after a turn by 90 degrees. */
-export function ViewedFrame({ size, lie, isFilm = false, className, children }: ViewedFrameProps) {
+export function ViewedFrame({ size, lie, isFilm = false, waitingFor, className, children }: ViewedFrameProps) {
   const ratio = size ? size.width / size.height : 16 / 9;
   const isOnSide = (lie?.rotation ?? 0) % 180 !== 0;
   const natural = size && !isFilm ? Math.max(SMALLEST, isOnSide ? size.height : size.width) : undefined;
@@ -26,6 +29,11 @@ export function ViewedFrame({ size, lie, isFilm = false, className, children }: 
   return (
     <div className={cn(styles.frame, isOnSide && styles.onSide, className)} style={style}>
       {children}
+      {waitingFor && (
+        <span className={styles.middle}>
+          <Spinner size={36} label={waitingFor} />
+        </span>
+      )}
     </div>
   );
 }

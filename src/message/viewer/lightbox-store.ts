@@ -1,6 +1,8 @@
 import { create } from 'zustand';
 import type { Attachment } from '../../core/records/message';
 import { onSignOut } from '../../core/session';
+import { findMessage } from '../../core/stores/chat-store';
+import { onMessagesRemoved } from '../../core/stores/removal-news';
 
 /** Data about the message of the media. */
 export interface LightboxContext {
@@ -58,3 +60,15 @@ export const useLightboxStore = create<LightboxState>()((set) => {
 });
 
 onSignOut(() => useLightboxStore.getState().close());
+
+/** The media of a deleted message disappear. If another item is left, it is shown instead. */
+onMessagesRemoved(({ chatId, messageIds }) => {
+  const { items, idx, context, openMedia, close } = useLightboxStore.getState();
+  const isGone = ({ messageId = context?.messageId }: LightboxItem) =>
+    messageId !== undefined && (messageIds?.includes(messageId) ?? findMessage(chatId, messageId) !== undefined);
+  const left = items.filter((item) => !isGone(item));
+  if (left.length === items.length) return;
+  const shown = left.findIndex((item) => item === items[idx]);
+  if (left.length === 0) close();
+  else openMedia(left, shown === -1 ? idx : shown, context ?? undefined);
+});

@@ -18,6 +18,7 @@ export function useVideoPlayer({ address, url, knownLength = 0 }: Film) {
   const video = useRef<HTMLVideoElement>(null);
   const [isPlaying, setIsPlaying] = useState(false);
   const [isReady, setIsReady] = useState(false);
+  const [isDry, setIsDry] = useState(false);
   const [time, setTime] = useState(0);
   const [length, setLength] = useState(knownLength);
   const savedTime = useRef(0);
@@ -61,6 +62,8 @@ export function useVideoPlayer({ address, url, knownLength = 0 }: Film) {
     video,
     isPlaying,
     isReady,
+    /** Whether the user waits for the first or the next part of the video. */
+    isWaiting: !isReady || (isPlaying && isDry),
     time,
     length,
     seek,
@@ -98,6 +101,8 @@ export function useVideoPlayer({ address, url, knownLength = 0 }: Film) {
         if (!ended && currentTime > 0 && Math.abs(currentTime - savedTime.current) >= SAVED_EVERY_S) save(currentTime);
       },
       onPlay: () => setIsPlaying(true),
+      onWaiting: () => setIsDry(true),
+      onPlaying: () => setIsDry(false),
       onPause: () => setIsPlaying(false),
       onEnded: () => {
         setIsPlaying(false);

@@ -165,8 +165,10 @@ test('the lists after "@" and "/" and a bot’s commands work by keyboard', asyn
   await editor(page).fill('');
 
   await openChat(page, 'Электрички');
+  await editor(page).pressSequentially('/la');
   await page.getByRole('button', { name: 'Команды бота' }).click();
   await suggestion(page, '/last').click();
+  await expect(editor(page)).toHaveValue('');
   await expect(article(page, '/last').first()).toBeVisible();
 });
 
@@ -235,4 +237,33 @@ test('the phone’s own picker, camera and recorder work in the composer', async
   await record.click();
   await page.getByRole('button', { name: 'Отправить голосовое' }).click();
   await expect(tray(page)).toContainText('Голос · 5 Б');
+});
+
+test('after sending a contact or a poll the user writes on, and the card takes the gestures of a message', async ({
+  openAs,
+}) => {
+  const page = await openAs('anna');
+  await openChat(page, 'Лев Ольшанский');
+  const attach = async (name: string) => {
+    await page.getByRole('button', { name: 'Прикрепить' }).click();
+    await page.getByRole('button', { name, exact: true }).click();
+  };
+  await attach('Контакт');
+  await page.getByLabel('Имя').fill('Пётр');
+  await page.getByLabel('Телефон').fill('+7 912 345-67-89');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await page.keyboard.type('Позвони ему');
+  await expect(editor(page)).toHaveValue('Позвони ему');
+
+  await page.getByRole('link', { name: 'Позвонить контакту Пётр' }).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Ответить' }).click();
+  await expect(editor(page)).toBeFocused();
+
+  // A look into another chat loses neither the text nor the answer.
+  await openChat(page, 'Таво.Чат');
+  await expect(page.getByRole('button', { name: 'Отменить ответ' })).toHaveCount(0);
+  await openChat(page, 'Лев Ольшанский');
+  await expect(page.getByRole('button', { name: 'Отменить ответ' })).toBeVisible();
+  await expect(editor(page)).toHaveValue('Позвони ему');
 });

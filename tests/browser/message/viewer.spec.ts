@@ -96,3 +96,42 @@ test('a video stops the music and continues at its last position', async ({ open
   await film.click();
   await expect.poll(async () => Number(await slider.inputValue())).toBeGreaterThan(590);
 });
+
+test('a slow photo, and a film whose next part is missing, show that they are loading', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  let letPhotoCome = () => {};
+  const isWanted = new Promise<void>((resolve) => (letPhotoCome = resolve));
+  await page.route(/\.jpg/, (route) => isWanted.then(() => route.continue()));
+  await openArchive(page);
+  const sign = (label: string) => page.getByRole('dialog').getByRole('status', { name: label });
+  await message(page, 'марка с котом').getByRole('button', { name: 'Открыть фото' }).first().click();
+  await expect(sign('Загрузка изображения')).toBeVisible();
+  letPhotoCome();
+  await expect(sign('Загрузка изображения')).toHaveCount(0);
+  await page.keyboard.press('Escape');
+
+  const line = await page.context().newCDPSession(page);
+  const setSpeed = (downloadThroughput: number) =>
+    line.send('Network.emulateNetworkConditions', {
+      offline: false,
+      latency: 0,
+      uploadThroughput: -1,
+      downloadThroughput,
+    });
+  await setSpeed(8000);
+  await message(page, 'Паром «Ласточка»').getByRole('button', { name: 'Открыть видео' }).click();
+  await expect.poll(() => viewed(page).evaluate((film: HTMLVideoElement) => film.currentTime)).toBeGreaterThan(0);
+  await expect(sign('Загрузка видео')).toBeVisible();
+  await setSpeed(-1);
+  await expect(sign('Загрузка видео')).toHaveCount(0);
+});
+
+test('a photo that its sender deletes leaves the viewer', async ({ openAs, service }) => {
+  const page = await openAs('olshansky');
+  await openArchive(page);
+  const photos = message(page, 'марка с котом');
+  await photos.getByRole('button', { name: 'Открыть фото' }).first().click();
+  await expect(viewed(page)).toBeVisible();
+  await service.as('anna', `DELETE /messages/${await photos.getAttribute('data-msg-id')}?scope=all`, { scope: 'all' });
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});
