@@ -10,7 +10,7 @@ export interface NoteRow {
   body: string;
   color: string;
   pinned: boolean;
-  reminder?: { id: number; label: string; at: string };
+  reminder?: { id: number; label: string; at: string; hasRung?: boolean };
   createdAt: string;
   updatedAt: string;
   /** The time of the last change of any kind. It decides the place in the list. */

@@ -1,5 +1,7 @@
 import { badRequest, notFound } from '../http/api-error.ts';
 import { readCount, readId, readText, readTime, readWritten } from '../http/read.ts';
+import { every } from '../every.ts';
+import { sendPush } from '../notifications/send-push.ts';
 import type { Call, Service } from '../service.ts';
 import { noteRows, type NoteRow, setNoteReminder, storeNote } from './note-rows.ts';
 
@@ -72,6 +74,22 @@ export function registerNotes(service: Service): void {
   );
 
   service.route('DELETE /notes/:noteId/reminder', (call) => void delete requireOwn(call).reminder, products);
+
+  every(service, 1000, () => {
+    const now = Date.now();
+    for (const note of rows.values()) if (note.reminder && Date.parse(note.reminder.at) <= now) ring(service, note);
+  });
+}
+
+/** Reminds the owner once, in all browsers that accept pushes. */
+function ring(service: Service, { id, ownerId, reminder }: NoteRow): void {
+  if (!reminder || reminder.hasRung) return;
+  reminder.hasRung = true;
+  service.state.changed();
+  void sendPush(service, ownerId, {
+    data: { type: 'reminder', noteId: String(id), reminderId: String(reminder.id) },
+    notification: { title: '🔔 Напоминание', body: reminder.label },
+  });
 }
 
 /** Sorts like the list: by the last change, then by id. */
@@ -79,7 +97,12 @@ const placeOf = ({ movedAt, id }: NoteRow): string => `${movedAt}.${String(id).p
 const byChange = (one: NoteRow, other: NoteRow): number => (placeOf(one) < placeOf(other) ? 1 : -1);
 
 function viewOf({ id, title, body, color, pinned, reminder, createdAt, updatedAt }: NoteRow) {
-  const view = reminder && { ...reminder, fired: Date.parse(reminder.at) <= Date.now() };
+  const view = reminder && {
+    id: reminder.id,
+    label: reminder.label,
+    at: reminder.at,
+    fired: Date.parse(reminder.at) <= Date.now(),
+  };
   return { id, title, body, color, pinned, reminder: view ?? null, createdAt, updatedAt };
 }
 

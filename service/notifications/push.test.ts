@@ -49,6 +49,20 @@ it("sends a message to the browsers of the other user, signed with the service's
   });
 });
 
+it('rings the reminder of a note once', async () => {
+  const ask = (path: string, body: object) => igor.fetch(`POST /../notes${path}`, body) as Promise<{ data: any }>; // oxlint-disable-line typescript/no-explicit-any
+  const { note } = (await ask('', { clientId: 'cake', title: 'Пирог' })).data;
+  await ask(`/${note.id}/reminder`, { label: 'Вынуть пирог', at: new Date(Date.now() + 500).toISOString() });
+  const { content } = await vendor.next();
+  expect(content).toMatchObject({
+    data: { type: 'reminder', noteId: String(note.id) },
+    notification: { body: 'Вынуть пирог' },
+  });
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  await send('Готово?');
+  expect((await vendor.next()).content.notification?.body).toBe('Готово?');
+});
+
 it('follows changed settings at once, and never sends the text of a secret chat', async () => {
   const wish = (extendedSettings: object) => igor.call('PUT /settings', { extendedSettings });
   const quiet = [

@@ -1,6 +1,7 @@
 import type { CSSProperties } from 'react';
 import type { Chat } from '../core/records/chat';
 import { cn } from '../ui/cn';
+import { hidePicture } from '../ui/hide-picture';
 import styles from './ChatBadges.module.css';
 
 /** The logo's own proportions. */
@@ -26,6 +27,7 @@ export function ChatBadges({ chat, size = 13, verifSize = size }: ChatBadgesProp
           width={verifSize}
           height={verifSize}
           draggable={false}
+          onError={hidePicture}
         />
       )}
     </span>
@@ -53,6 +55,7 @@ export function OfficialLogo({ size = 13, title, className, style }: OfficialLog
       draggable={false}
       className={cn(styles.logo, className)}
       style={style}
+      onError={hidePicture}
     />
   );
 }

@@ -9,6 +9,7 @@ import type { Message } from '../core/records/message';
 import { onAccountReset } from '../core/session';
 import { useAuthStore } from '../core/stores/auth-store';
 import { asRecord } from '../core/text/values';
+import { refuseDroppedFiles } from './attaching/refuse-drops';
 import { movePendingAttachments } from './attaching/trays';
 import { moveComposerMode } from './composer-modes';
 import { sealLeftDrafts } from './draft-storage';
@@ -18,7 +19,7 @@ import { onMessageSent } from './sending/sent-messages';
 import { uploadQueue } from '../upload/upload-queue';
 import { rememberKeyboardHeight } from './use-composer-picker';
 
-/** Synchronises drafts with the user's other devices. */
+/** Synchronises drafts with the user's other devices, and keeps dropped files from replacing the app. */
 export function registerComposer(): void {
   useAuthStore.subscribe(({ user }, before) => {
     if (user?.id !== before.user?.id) loadOwnDrafts();
@@ -30,6 +31,7 @@ export function registerComposer(): void {
   onAccountReset(sealLeftDrafts);
   setUnsentCheck(loadUnsentCheck);
   rememberKeyboardHeight();
+  refuseDroppedFiles();
   onAppEvent('chat-replaced', ({ placeholderId, chatId }) => {
     moveComposerMode(placeholderId, chatId);
     movePendingAttachments(placeholderId, chatId);

@@ -26,8 +26,8 @@ export function NoteTools({ note, isReminding, onRemindingChange }: NoteToolsPro
   const { reminder } = note;
   const { updateNote, deleteReminder } = useNotesStore.getState();
 
-  const handleDelete = async (reminderId: string) => {
-    if (await confirmAction('Удалить напоминание?', 'Удалить')) deleteReminder(reminderId);
+  const handleDelete = async () => {
+    if (await confirmAction('Удалить напоминание?', 'Удалить')) deleteReminder(note.id);
   };
   return (
     <div className={styles.tools}>
@@ -54,7 +54,7 @@ export function NoteTools({ note, isReminding, onRemindingChange }: NoteToolsPro
           title="Удалить напоминание"
           aria-label={`Удалить напоминание, ${formatReminderTime(reminder.at)}`}
           className={cn(styles.reminder, isChoosing && styles.short)}
-          onClick={() => void handleDelete(reminder.id)}
+          onClick={() => void handleDelete()}
         >
           <span>{formatReminderTime(reminder.at)}</span>
         </Btn>

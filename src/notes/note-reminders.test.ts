@@ -4,9 +4,11 @@ import { isNativeApp } from '../platform/app-kind';
 import { cancelLocalNotifications, scheduleLocalNotification } from '../platform/local-notifications';
 import { notificationId, watchReminders, withdrawReminders } from './note-reminders';
 import { useNotesStore } from './notes-store';
+import { loadAllNotes } from './notes-sync';
 
 vi.mock('../platform/app-kind');
 vi.mock('../platform/local-notifications');
+vi.mock('./notes-sync', () => ({ loadAllNotes: vi.fn() }));
 vi.mock('../core/on-return', () => ({ onReturn: () => () => {} }));
 
 const HOUR_MS = 3_600_000;
@@ -52,11 +54,20 @@ test('a changed reminder rings with its new text, and a deleted one does not rin
   const [one, other] = [addNote({ title: 'а', body: '' }), addNote({ title: 'б', body: '' })];
   addReminder(one.id, 'а', inHours(1));
   const later = addReminder(one.id, 'а', inHours(3));
-  deleteReminder(addReminder(other.id, 'б', inHours(2)).id);
+  addReminder(other.id, 'б', inHours(2));
+  deleteReminder(other.id);
   vi.advanceTimersByTime(2.5 * HOUR_MS);
   expect(shown).toEqual([]);
   vi.advanceTimersByTime(HOUR_MS);
   expect(shown).toEqual([`note-reminder-${later.id}`]);
+});
+
+test('a reminder that another device has deleted does not ring', () => {
+  const note = addNote({ title: 'а', body: '' });
+  addReminder(note.id, 'а', inHours(1));
+  vi.mocked(loadAllNotes).mockImplementationOnce(async () => useNotesStore.setState({ reminders: [] }));
+  vi.advanceTimersByTime(2 * HOUR_MS);
+  expect(shown).toEqual([]);
 });
 
 test("the phone replaces a reminder when it gets the service's id, and forgets it when the user leaves", async () => {

@@ -7,10 +7,13 @@ import { cancelLocalNotifications, scheduleLocalNotification } from '../platform
 import type { Reminder } from './note-records';
 import { requestOpenNotes } from './notes-target';
 import { useNotesStore } from './notes-store';
+import { loadAllNotes } from './notes-sync';
 
 const TITLE = '🔔 Напоминание';
 /** Timers cannot wait longer than 24 days, and they stop while a device sleeps. */
 const MAX_WAIT_MS = 600_000;
+/** So long before a reminder, the page looks whether another device has changed or deleted it. */
+const LOOK_BEFORE_MS = 10_000;
 
 /** The reminders that have to ring, by id. */
 let armed = new Map<string, Reminder>();
@@ -102,8 +105,17 @@ export function notificationId(reminderId: string): number {
 function waitForNext(): void {
   clearTimeout(timer);
   if (armed.size === 0) return;
-  const next = Math.min(...[...armed.values()].map(({ at }) => Date.parse(at)));
-  timer = setTimeout(ringDue, Math.min(Math.max(next - Date.now(), 0), MAX_WAIT_MS));
+  const wait = Math.min(...[...armed.values()].map(({ at }) => Date.parse(at))) - Date.now();
+  const waitToLook = wait - LOOK_BEFORE_MS;
+  if (waitToLook <= 0) timer = setTimeout(ringDue, Math.max(wait, 0));
+  else if (waitToLook > MAX_WAIT_MS) timer = setTimeout(waitForNext, MAX_WAIT_MS);
+  else timer = setTimeout(lookBeforeRinging, waitToLook);
+}
+
+function lookBeforeRinging(): void {
+  // A phone shows its reminders without the page.
+  if (!isNativeApp()) void loadAllNotes();
+  waitForNext();
 }
 
 function ringDue(): void {

@@ -23,7 +23,7 @@ interface NotesActions {
   pinNote: (id: string, pinned: boolean) => void;
   deleteNote: (id: string) => void;
   addReminder: (noteId: string, label: string, at: string) => Reminder;
-  deleteReminder: (id: string) => void;
+  deleteReminder: (noteId: string) => void;
   /** Marks a reminder as rung, so that it does not ring again. */
   markReminderFired: (id: string) => void;
 }
@@ -101,17 +101,12 @@ export const useNotesStore = create<NotesState & NotesActions>()((set, get) => {
       }));
       return reminder;
     },
-    deleteReminder: (id) =>
-      change(({ notes, reminders }) => {
-        const gone = reminders.find((reminder) => reminder.id === id);
-        if (!gone) return {};
-        return {
-          notes: notes.map((note) =>
-            note.id === gone.noteId ? { ...note, reminder: null, reminderDirty: true } : note,
-          ),
-          reminders: reminders.filter((reminder) => reminder !== gone),
-        };
-      }),
+    // By the note, because a new reminder soon gets another id from the service.
+    deleteReminder: (noteId) =>
+      change(({ notes, reminders }) => ({
+        notes: notes.map((note) => (note.id === noteId ? { ...note, reminder: null, reminderDirty: true } : note)),
+        reminders: reminders.filter((reminder) => reminder.noteId !== noteId),
+      })),
     markReminderFired: (id) =>
       set(({ reminders }) => ({
         reminders: reminders.map((reminder) => (reminder.id === id ? { ...reminder, fired: true } : reminder)),

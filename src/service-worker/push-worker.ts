@@ -1,7 +1,7 @@
 /** The service worker, the only code that runs while no page is open. It shares only messages and caches with pages. */
 
 import { WORKER_MEDIA_CACHE } from '../core/cache/media-space';
-import { isRecord, toText } from '../core/text/values';
+import { asRecord, isRecord, toText } from '../core/text/values';
 import { messageKey } from '../notifications/push-keys';
 import type { PushData, PushMessage } from '../notifications/push-data';
 import { handleFetch } from './fetch-handler';
@@ -51,9 +51,10 @@ function parsePushPayload({ data: body }: PushEvent): PushMessage | null {
   if (!isRecord(payload)) return null;
   const { data, notification, talchatWebPush, fcmMessageId } = payload;
   const isForUs = talchatWebPush === '1' || (fcmMessageId !== undefined && isRecord(notification));
-  return isForUs
-    ? { data: isRecord(data) ? data : {}, notification: isRecord(notification) ? notification : {} }
-    : null;
+  if (!isForUs) return null;
+  // A message such as "1234" may arrive as a number.
+  const text = (name: string) => toText(asRecord(notification)[name]);
+  return { data: asRecord(data), notification: { title: text('title'), body: text('body'), tag: text('tag') } };
 }
 
 /** Handles the messages of pages; see `PageMessage`. */

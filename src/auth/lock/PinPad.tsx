@@ -69,7 +69,7 @@ export function PinPad({ title, subtitle, error, onComplete, children }: PinPadP
   return (
     <div ref={pad} className={styles.pad}>
       <h2 className={styles.title}>{title}</h2>
-      {subtitle && <p className={styles.subtitle}>{subtitle}</p>}
+      <p className={styles.subtitle}>{subtitle}</p>
       <div
         role="img"
         aria-label={`Введено цифр: ${digits.length} из ${LENGTH}`}

@@ -7,8 +7,9 @@ import styles from './LocalMedia.module.css';
 /** A picture or video that is not uploaded yet. Some browsers cannot show every format. */
 export function LocalMedia({ url, kind }: Pick<PendingAttachment, 'url' | 'kind'>) {
   const [hasFailed, setHasFailed] = useState(false);
-  if (hasFailed || !url)
-    return <TCIcon name={kind === 'photo' ? 'image' : 'video'} size={24} className={styles.icon} />;
+  if (hasFailed || !url || kind === 'file') {
+    return <TCIcon name={kind === 'video' ? 'video' : 'image'} size={24} className={styles.icon} />;
+  }
   if (kind === 'photo') {
     return <img src={url} alt="" loading="lazy" decoding="async" onError={() => setHasFailed(true)} />;
   }

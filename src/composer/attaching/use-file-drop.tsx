@@ -2,6 +2,7 @@ import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './DropOverlay.module.css';
+import { hasFiles } from './refuse-drops';
 
 /**
  * Accepts files that are dropped anywhere on the open chat. The returned element is shown while files are dragged over
@@ -34,8 +35,6 @@ export function useFileDrop(composer: RefObject<HTMLElement | null>, onFiles: (f
     pane.addEventListener('dragover', handleOver, { signal });
     pane.addEventListener('dragleave', handleLeave, { signal });
     pane.addEventListener('drop', handleDrop, { signal });
-    window.addEventListener('dragover', refuseFiles, { signal });
-    window.addEventListener('drop', refuseFiles, { signal });
     return () => controller.abort();
   }, [composer]);
 
@@ -51,16 +50,6 @@ export function useFileDrop(composer: RefObject<HTMLElement | null>, onFiles: (f
   );
 }
 
-/**
- * The browser would open a file that is dropped outside the chat. This would close the app and lose everything unsent.
- */
-function refuseFiles(event: DragEvent): void {
-  const isForField = event.target instanceof Element && event.target.closest('input') !== null;
-  if (event.defaultPrevented || isForField || !hasFiles(event)) return;
-  event.preventDefault();
-  if (event.dataTransfer) event.dataTransfer.dropEffect = 'none';
-}
-
 /** The dropped or pasted files. Folders are left out, although the browser lists them as files. */
 export function readFiles(transfer: DataTransfer | null): File[] {
   const items = [...(transfer?.items ?? [])].filter(({ kind }) => kind === 'file');
@@ -69,5 +58,3 @@ export function readFiles(transfer: DataTransfer | null): File[] {
     .map((item) => item.getAsFile())
     .filter((file) => file !== null);
 }
-
-const hasFiles = ({ dataTransfer }: DragEvent): boolean => dataTransfer?.types.includes('Files') ?? false;

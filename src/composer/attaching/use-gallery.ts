@@ -8,7 +8,10 @@ export interface GalleryItem {
   url: string;
 }
 
-/** The pictures and videos in the attachment menu, and the chosen ones in the order of choosing. */
+/**
+ * The pictures and videos in the attachment menu, and the chosen ones in the order of choosing. Of a folder, other files
+ * are left out. What the user has picked stays: some systems do not know every format of pictures.
+ */
 export function useGallery() {
   const [items, setItems] = useState<readonly GalleryItem[]>([]);
   const [selectedIds, setSelectedIds] = useState<readonly string[]>([]);
@@ -17,7 +20,7 @@ export function useGallery() {
   useEffect(() => () => urls.current.forEach((url) => URL.revokeObjectURL(url)), []);
 
   const add = (files: readonly PickedAttachment[], { isSelected }: { isSelected: boolean }): number => {
-    const added = files.filter(({ kind }) => kind === 'photo' || kind === 'video').map(createItem);
+    const added = files.filter(({ kind }) => isSelected || kind === 'photo' || kind === 'video').map(createItem);
     urls.current.push(...added.map(({ url }) => url).filter((url) => url.startsWith('blob:')));
     setItems((before) => [...before, ...added]);
     if (isSelected) setSelectedIds((before) => [...before, ...added.map(({ id }) => id)]);

@@ -2,6 +2,7 @@
 
 import { DIRECT_API } from '../../config';
 import { getAuthTokenSync } from '../../core/account/auth-token';
+import { ApiError } from '../../core/api/api-errors';
 import { isLocalMedia, proxiedMediaUrl, resolveMediaUrl } from '../../core/cache/media-addresses';
 import type { Attachment, Message } from '../../core/records/message';
 import { blobToDataUrl } from '../../platform/base64';
@@ -64,6 +65,9 @@ function countPlaces(messages: readonly Message[]): Map<string, number> {
   return places;
 }
 
+/** A host that answers like this has too much to do, or restarts. */
+const BUSY = new Set([429, 502, 503, 504]);
+
 /** Downloads one file. Null when the file is unavailable, empty or too large. */
 async function fetchForExport(address: string, maxBytes: number): Promise<ExportedMedia | null> {
   // Some hosts do not let other pages read their files. Then our own host fetches the file.
@@ -77,10 +81,12 @@ async function fetchForExport(address: string, maxBytes: number): Promise<Export
 }
 
 /**
- * Null when the file is empty or too large, undefined when this source does not give it. Fails without a connection.
+ * Null when the file is empty or too large, undefined when this source does not give it. Fails when the source may give
+ * it later.
  */
 async function download(source: string, maxBytes: number): Promise<ExportedMedia | null | undefined> {
   const reply = await requestMedia(source);
+  if (BUSY.has(reply.status)) throw new ApiError(`HTTP ${reply.status}`, reply.status);
   if (!reply.ok || reply.type === 'opaque') return undefined;
   if (Number(reply.headers.get('Content-Length')) > maxBytes) {
     await reply.body?.cancel();

@@ -9,6 +9,7 @@ import { ScreensCarousel } from '../../shell/carousel/ScreensCarousel';
 import { Btn } from '../../ui/controls/Btn';
 import { Card, CardColumns } from '../../ui/controls/Card';
 import { LinkRow } from '../../ui/controls/Rows';
+import { hidePicture } from '../../ui/hide-picture';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { useAppVersion } from '../use-app-version';
 import { ABOUT_LINKS, findPackageUrl } from './about-links';
@@ -121,8 +122,4 @@ async function copyVersion(text: string): Promise<void> {
     body: hasCopied ? 'Версия скопирована' : 'Не удалось скопировать версию',
     tone: hasCopied ? 'success' : 'error',
   });
-}
-
-function hidePicture({ currentTarget }: { currentTarget: HTMLImageElement }): void {
-  currentTarget.hidden = true;
 }

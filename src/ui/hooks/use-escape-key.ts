@@ -12,7 +12,8 @@ export function useEscapeKey(
   { enabled = true, capture = false, inner = false } = {},
 ): void {
   const handleKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing) return;
+    // A key that is held down would close one thing after the other.
+    if (event.key !== 'Escape' || event.repeat || event.defaultPrevented || event.isComposing) return;
     if (onEscape() === false) return;
     event.preventDefault();
     event.stopImmediatePropagation();

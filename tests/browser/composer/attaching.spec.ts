@@ -267,3 +267,25 @@ test('after sending a contact or a poll the user writes on, and the card takes t
   await expect(page.getByRole('button', { name: 'Отменить ответ' })).toBeVisible();
   await expect(editor(page)).toHaveValue('Позвони ему');
 });
+
+test('a picture that the system does not know is sent too, and a file dropped beside the chats changes nothing', async ({
+  openAs,
+}) => {
+  const page = await openAs('anna');
+  await expect(page.locator('.list-pane').getByRole('group').first()).toBeVisible();
+  const isRefused = await page.evaluate(() => {
+    const dataTransfer = new DataTransfer();
+    dataTransfer.items.add(new File(['1'], '1.txt'));
+    const drop = new DragEvent('drop', { bubbles: true, cancelable: true, dataTransfer });
+    document.body.dispatchEvent(drop);
+    return drop.defaultPrevented;
+  });
+  expect(isRefused).toBe(true);
+
+  await openChat(page, 'Лев Ольшанский');
+  await page.getByRole('button', { name: 'Прикрепить' }).click();
+  const picture = { name: 'IMG_1.HEIC', mimeType: '', buffer: Buffer.from('picture') };
+  await page.getByRole('dialog').locator('input[type=file]').first().setInputFiles(picture);
+  await page.getByRole('button', { name: 'Добавить выбранное · 1' }).click();
+  await expect(tray(page)).toContainText('IMG_1.HEIC');
+});

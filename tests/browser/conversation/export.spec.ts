@@ -39,12 +39,13 @@ test('an exported chat opens without a network and runs no scripts', async ({ op
   const page = await openAs('gleb');
   const chatId = await openEvilChat(service, page);
   await page.goto(`/m/${chatId}`);
-  // A short break of the connection must not leave out any file.
+  // A short break of the connection, or of the service, must not leave out any file.
   let breaks = 2;
   await page.route('**/media/**', (route) => {
     const isBroken = route.request().resourceType() === 'fetch' && breaks > 0;
     breaks -= Number(isBroken);
-    return isBroken ? route.abort() : route.continue();
+    if (!isBroken) return route.continue();
+    return breaks > 0 ? route.abort() : route.fulfill({ status: 502 });
   });
   const [download] = await Promise.all([page.waitForEvent('download'), startExport(page)]);
   await expect(page.getByText('Сообщений: 3 · медиа: 2')).toBeVisible();

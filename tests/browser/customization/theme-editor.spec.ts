@@ -94,3 +94,18 @@ test('a refused theme stays in the editor, and a saved one disappears at the sig
   expect(JSON.stringify(kept)).not.toContain('0a8f6c');
   expect(kept['chat-theme-preset']).toBe('system');
 });
+
+test('a refused first choice of the theme leads back to the theme of the device', async ({ openAs, service }) => {
+  await shape(service, 'igor', defaultCustomization());
+  await service.as('igor', 'PUT /settings', { theme: null });
+  const page = await openAs('igor');
+  await openSection(page, 'customization');
+  const root = page.locator('html');
+  await service.disturb({ path: '/settings', method: 'PUT', status: 409, delayMs: 60_000 });
+  await page.getByRole('button', { name: 'Тёмная' }).click();
+  await expect(root).toHaveAttribute('data-theme', 'dark');
+  await expect(async () => {
+    await service.letGo();
+    await expect(root).toHaveAttribute('data-theme', 'light', { timeout: 500 });
+  }).toPass();
+});

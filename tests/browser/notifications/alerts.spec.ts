@@ -93,7 +93,9 @@ test('two calls for help both wait to be closed, also if the clock of the device
   await callForHelp('nina');
   await olga.reload();
   await expect(alarmOf(olga)).toContainText('это nina');
-  await off.click();
+  // A key that is held down closes only one alert.
+  for (let count = 0; count < 4; count += 1) await olga.keyboard.down('Escape');
+  await olga.keyboard.up('Escape');
   await expect(alarmOf(olga)).toContainText('это gleb');
   await off.click();
   await expect(alarmOf(olga)).toBeHidden();

@@ -25,14 +25,18 @@ test('a push is shown once, without secrets, and not while its chat is open', as
   await worker.deliver(message('7001', 2));
   await worker.deliver(message('7002', 3, { chatKind: 'secret' }));
   await worker.deliver({ data: { type: 'message', chatId: '7003' }, notification: { title: 'Без метки' } });
+  // A message of digits may arrive as a number.
+  const code = { data: { type: 'message', chatId: '7005' }, notification: { title: 'Код', body: 1234 } };
+  await worker.deliver(JSON.stringify({ talchatWebPush: '1', ...code }));
   await worker.deliver('{"data": {"chatId": "7004"}}');
   await worker.deliver('broken');
-  await expect.poll(async () => (await worker.shown()).length).toBe(3);
+  await expect.poll(async () => (await worker.shown()).length).toBe(4);
   // A page is in front and plays the sound itself.
   expect(await worker.shown()).toEqual(
     expect.arrayContaining([
       { title: 'Чат 7001', body: 'Привет', tag: 'chat-7001', silent: true },
       { title: 'Чат 7002', body: 'Новое сообщение', tag: 'chat-7002', silent: true },
+      { title: 'Код', body: '1234', tag: 'chat-7005', silent: true },
       { title: 'Без метки', body: 'Новое сообщение', tag: 'chat-7003', silent: true },
     ]),
   );
@@ -48,7 +52,7 @@ test('a push is shown once, without secrets, and not while its chat is open', as
   await worker.deliver({ data: { type: 'emergency_cancel' } });
   await worker.deliver({ data: { type: 'emergency_cancel', alertId: 'emergency:a1' } });
   await expect.poll(async () => (await worker.shown()).map(({ title }) => title)).not.toContain('Тревога');
-  expect(await worker.shown()).toHaveLength(3);
+  expect(await worker.shown()).toHaveLength(4);
   await service.put('alerts', 'a1');
 
   // Only the service can tell that an alert came too late.
