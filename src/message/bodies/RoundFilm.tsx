@@ -27,8 +27,10 @@ export function RoundFilm({ url, autoplay, onError }: RoundFilmProps) {
 
   const handleProgress = ({ currentTarget: video }: SyntheticEvent<HTMLVideoElement>) => {
     if (video.readyState >= video.HAVE_CURRENT_DATA) setIsReady(true);
-    // Some phones show no frame of a video before its position changes.
-    if (!autoplay && video.paused && video.currentTime === 0) video.currentTime = 0.01;
+    // Some phones show no frame of a video before its position changes. A recording without an index has no known
+    // duration, and moving it would fail.
+    const isAtStart = video.currentTime === 0 && Number.isFinite(video.duration);
+    if (!autoplay && video.paused && isAtStart) video.currentTime = 0.01;
   };
 
   const handlePress = (event: MouseEvent) => {
@@ -39,7 +41,7 @@ export function RoundFilm({ url, autoplay, onError }: RoundFilmProps) {
       video.pause();
       return;
     }
-    if (video.muted || video.ended) video.currentTime = 0;
+    if (video.muted || video.ended) video.load();
     video.muted = false;
     video.volume = 1;
     setIsMuted(false);

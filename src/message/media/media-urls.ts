@@ -49,11 +49,14 @@ export function useMediaSrc(address: string | undefined, source: string, isNear:
   return useStableMediaUrl(usableMediaSrc(shown), source);
 }
 
-/** Shows the first frame of a video that has not been started. Otherwise nothing would be visible. */
+/**
+ * Shows the first frame of a video that has not been started. Otherwise nothing would be visible. A recording without an
+ * index has no known duration, and moving it would fail.
+ */
 export function showFirstVideoFrame(video: HTMLVideoElement): void {
-  if (video.currentTime >= 0.05) return;
+  if (video.currentTime >= 0.05 || !Number.isFinite(video.duration)) return;
   try {
-    video.currentTime = Number.isFinite(video.duration) && video.duration > 0.2 ? 0.1 : 0.01;
+    video.currentTime = video.duration > 0.2 ? 0.1 : 0.01;
   } catch {
     // The video stays empty until the user plays it.
   }

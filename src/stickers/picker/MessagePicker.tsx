@@ -26,6 +26,7 @@ export function MessagePicker({ mode, onMode, onClose, ...props }: MessagePicker
   return (
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- The user presses the buttons inside.
     <div
+      data-message-picker
       className={styles.panel}
       style={hasTouch ? { height: touchHeight(props.keyboardHeight) } : undefined}
       onMouseDown={keepFocus}

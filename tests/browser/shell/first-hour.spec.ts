@@ -1,0 +1,55 @@
+import { findBrowser } from '../../../scripts/lib/find-browser.ts';
+import { FAKE_DEVICES } from '../support/call-senses.ts';
+import { expect, test } from '../support/fixtures.ts';
+import { ScreenReader } from '../support/screen-reader.ts';
+
+test.use({ launchOptions: { executablePath: findBrowser(), args: FAKE_DEVICES } });
+
+test('the first hour works without a mouse and without seeing the screen', async ({ visits, openAs, service }) => {
+  const page = await (await visits.begin()).newPage();
+  const reader = await ScreenReader.start(page);
+  const hears = (spoken: Record<string, string>) => expect.poll(() => reader.hear()).toMatchObject(spoken);
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Войти', exact: true }).waitFor();
+  await reader.press('Войти');
+  await page.getByRole('button', { name: '@anna' }).waitFor();
+  await reader.press(/@anna/);
+
+  await page.getByRole('group', { name: 'Марина Снежина' }).waitFor();
+  const { description } = await reader.goTo('Марина Снежина');
+  expect(description).toMatch(/^Новое: .+ 1 новое \d\d:\d\d$/);
+  await page.keyboard.press('Enter');
+  await hears({ role: 'textbox', name: 'Сообщение' });
+  await page.keyboard.type('Уже иду');
+  await page.keyboard.press('Enter');
+  const own = page.getByRole('article', { name: 'Ваше сообщение: Уже иду' });
+  await expect(own).toHaveAccessibleDescription(/Отправлено|Доставлено/);
+
+  const marina = await openAs('marina');
+  await marina.getByRole('group', { name: 'Анна Вересова' }).press('Enter');
+  await expect(own).toHaveAccessibleDescription(/Прочитано/);
+  await marina.getByRole('textbox', { name: 'Сообщение' }).fill('Чайник кипит');
+  await marina.keyboard.press('Enter');
+  await expect(page.locator('.main-pane [aria-live="polite"]', { hasText: 'Чайник кипит' })).toHaveCount(1);
+
+  await reader.goTo(/^Сообщение от Марина Снежина: Чайник кипит/, 'Shift+Tab');
+  await reader.press('Ответить');
+  await hears({ role: 'textbox', name: 'Сообщение' });
+  await page.keyboard.type('Бегу');
+  await page.keyboard.press('Enter');
+  await expect(marina.getByRole('article').last()).toContainText('Бегу');
+
+  await reader.press('Аудиозвонок', 'Shift+Tab');
+  await page.getByRole('dialog').waitFor();
+  await reader.press('Аудиозвонок');
+  await expect(marina.getByRole('dialog')).toHaveAccessibleName('Анна Вересова');
+  await reader.press('Свернуть звонок');
+  await reader.press('Завершить звонок');
+  await expect(marina.getByRole('dialog')).toBeHidden();
+
+  await reader.press('Новое сообщение', 'Shift+Tab');
+  await page.getByRole('dialog').waitFor();
+  await page.keyboard.press('Escape');
+  await hears({ role: 'button', name: 'Новое сообщение' });
+  expect(await service.changesBy('anna')).toContainEqual(expect.stringMatching(/^POST \/chats\/\d+\/messages/));
+});

@@ -1,0 +1,56 @@
+import type { Locator, Page } from '@playwright/test';
+import { findBrowser } from '../../../scripts/lib/find-browser.ts';
+import { findBlockedControls } from '../support/blocked-controls.ts';
+import { FAKE_DEVICES } from '../support/call-senses.ts';
+import { expect, test } from '../support/fixtures.ts';
+
+test.use({ launchOptions: { executablePath: findBrowser(), args: FAKE_DEVICES } });
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+const SIZES = [
+  { name: 'a zoom of 400 %', width: 320, height: 256 },
+  { name: 'a phone in landscape', width: 844, height: 390 },
+  { name: 'a laptop', width: 1280, height: 800 },
+];
+
+for (const { name, ...size } of SIZES) {
+  test(`every control can be pressed with ${name}`, async ({ openAs, service }) => {
+    await service.put('broadcasts', 1, { id: 1, title: 'Ярмарка', body: '', closeable: true });
+    const page = await openAs('olshansky');
+    await page.setViewportSize(size);
+    const expectFree = async (place: Locator) => {
+      await expect(place).toBeVisible();
+      expect(await findBlockedControls(place)).toEqual([]);
+    };
+
+    const list = page.locator('.list-pane');
+    await expect(page.getByRole('region', { name: 'Объявление Таво.Чат' })).toBeVisible();
+    await expectFree(list);
+    const chat = list.getByRole('group', { name: 'Анна Вересова' });
+    await chat.click();
+    await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+    await expectFree(page.locator('.main-pane'));
+    const last = page.getByRole('article').last();
+    await last.hover();
+    await expectFree(last);
+
+    await button(page, 'Эмодзи').first().click();
+    await button(page, 'Скрыть').waitFor();
+    await expectFree(page.locator('.main-pane footer'));
+    await expectFree(page.locator('.main-pane header'));
+    await button(page, 'Скрыть').click();
+
+    const anna = await openAs('anna');
+    await anna.getByRole('group', { name: 'Лев Ольшанский' }).click();
+    await button(anna, 'Аудиозвонок').click();
+    await anna.getByRole('dialog').getByRole('button', { name: 'Аудиозвонок' }).click();
+    await button(page, 'Ответить').waitFor();
+    await expectFree(page.getByRole('dialog'));
+    await button(page, 'Ответить').click();
+    await button(page, 'Микрофон').click();
+    await expect(page.getByRole('region', { name: 'Выбор микрофона и аудиоустройства' })).toContainText('Fake');
+    await expectFree(page.getByRole('dialog'));
+    await button(page, 'Завершить').click();
+  });
+}
