@@ -26,7 +26,10 @@ export function useInterests() {
     const change = (latest: FeedInterests) => ({ ...latest, topics: topicsToSave(typed, latest.topics) });
     const saved = await saveOver(getFeedInterests, change, putFeedInterests);
     queryClient.setQueryData(ownKey('feed-interests'), saved);
-    setTyped(null);
+    // The user may have typed on meanwhile. The topics that were sent are in the field or deleted now.
+    setTyped((now) =>
+      now && now.text !== typed?.text ? { ...now, seen: [...now.seen, ...readTopics(typed?.text ?? '')] } : null,
+    );
   };
 
   return {

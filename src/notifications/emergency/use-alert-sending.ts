@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { messageOf } from '../../core/api/api-errors';
 import { startLiveLocation, stopLiveLocation } from '../../location/live-location';
-import { useIsGone } from '../../ui/hooks/use-is-gone';
+import { useIsShown } from '../../ui/hooks/use-is-shown';
 import { type AlertPosition, findAlertPosition } from './alert-position';
 import type { AlertLocationShare } from './emergency-alert';
 import { type EmergencyTemplate, getEmergencyAlertTemplates, sendEmergencyAlert } from './emergency-alerts-api';
@@ -50,7 +50,7 @@ export function useAlertSending(recipientId: string) {
   const [isLocationMissing, setLocationMissing] = useState(false);
   const [sent, setSent] = useState<SentAlert | null>(null);
   const { progress, run } = useProgress();
-  const isClosed = useIsGone();
+  const isOpen = useIsShown();
 
   useEffect(() => {
     getEmergencyAlertTemplates().then(setTemplates, () => setError(NO_TEMPLATES));
@@ -84,7 +84,7 @@ export function useAlertSending(recipientId: string) {
       if (draft.sharesLocation) tell('Определяем местоположение…');
       const location = draft.sharesLocation ? await locate() : undefined;
       // Closing the dialog during the search is the way to call it off.
-      if (location === null || !templateId || isClosed()) return;
+      if (location === null || !templateId || !isOpen.current) return;
       tell('Отправка…');
       const { title, description } = draft;
       const { requestId } = attempt;
