@@ -14,7 +14,7 @@ let lostFocusAt = -Infinity;
 export function useFocusOnOpening(takeFocus: () => void): void {
   const focus = useEffectEvent(() => {
     const pane = document.querySelector<HTMLElement>('.main-pane');
-    if (!matchMedia('(pointer: fine)').matches) {
+    if (hasTouchScreen()) {
       if (pane && isFocusLost()) focusTitle(pane);
     } else if (!hasBackHandler()) takeFocus();
   });
@@ -50,8 +50,11 @@ export function useFocusAfterRecording(isRecording: boolean, field: TextField): 
 
 /** Sets the focus only on devices with a real keyboard. On a phone, the on-screen keyboard would open. */
 export function focusWithKeyboard(field: TextField): void {
-  if (matchMedia('(pointer: fine)').matches) field.focusAtEnd();
+  if (!hasTouchScreen()) field.focusAtEnd();
 }
+
+/** A computer without a mouse has no pointer at all. */
+const hasTouchScreen = (): boolean => matchMedia('(pointer: coarse)').matches;
 
 /** After choosing a message to answer, the user can write at once. */
 export function useFocusForReply(replyToId: string | undefined, field: TextField): void {

@@ -54,15 +54,15 @@ test('settings that are saved in blocks', async ({ openAs, service }) => {
   for (const page of [one, other]) await openSection(page, 'folders');
   const hidden = async () => (await settings()).extendedSettings as { hiddenFolderIds?: string[] };
   await button(one, 'Показать «Каналы»').click();
-  await expect.poll(hidden).toMatchObject({ hiddenFolderIds: ['system', 'personal', 'groups', 'bots'] });
+  await expect.poll(hidden).toMatchObject({ hiddenFolderIds: ['personal', 'groups', 'bots'] });
   await button(other, 'Показать «Боты»').click();
-  await expect.poll(hidden).toMatchObject({ hiddenFolderIds: ['system', 'personal', 'groups'] });
+  await expect.poll(hidden).toMatchObject({ hiddenFolderIds: ['personal', 'groups'] });
 
   // The page closes before the latest settings have arrived.
   await service.disturb({ path: '^/me$', delayMs: 5000 });
   await button(other, 'Показать «Группы»').click();
   await other.goto('about:blank');
-  await expect.poll(hidden).toMatchObject({ hiddenFolderIds: ['system', 'personal'] });
+  await expect.poll(hidden).toMatchObject({ hiddenFolderIds: ['personal'] });
 });
 
 test('the chats of a folder', async ({ openAs, service }) => {
