@@ -5,7 +5,7 @@ import { openExternalUrl } from '../platform/external-links';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { FormatToolbar } from './FormatToolbar';
 import { noteTextToHtml } from './note-text';
-import { showText } from './show-text';
+import { KEEP_SPACES, showText } from './show-text';
 import styles from './NoteEditor.module.css';
 
 export interface BodyEditor {
@@ -31,6 +31,7 @@ export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) 
   const editor = useEditor({
     extensions,
     content: noteTextToHtml(body),
+    parseOptions: KEEP_SPACES,
     autofocus: startsFocused && 'start',
     // The page's security policy forbids scripts to add styles. They are in the style sheet instead.
     injectCSS: false,

@@ -4,13 +4,16 @@ import { changesOf } from './merge-parts';
 type Block = Editor['state']['doc'];
 type Transaction = Editor['state']['tr'];
 
+/** A space at the end of a line may belong to the next word, which somebody is still writing. */
+export const KEEP_SPACES = { preserveWhitespace: true } as const;
+
 /**
  * Shows a text in the editor that was written elsewhere. It does not count as a change of this editor, and undo does not
  * remove it. Only what differs is replaced, so that the cursor stays in its place.
  */
 export function showText({ state, view }: Editor, html: string): void {
   const { doc, schema, tr } = state;
-  const next = createDocument(html, schema);
+  const next = createDocument(html, schema, KEEP_SPACES);
   showBlocks({ tr, next }, doc, next, 0);
   if (tr.docChanged) view.dispatch(tr.setMeta('addToHistory', false).setMeta('preventUpdate', true));
 }

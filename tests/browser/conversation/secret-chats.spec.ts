@@ -86,11 +86,10 @@ test('a renewal that the page does not survive costs no message', async ({ openA
   // Sends the request over HTTP, where this test can lose its answer.
   const message = 'Socket API route not found: PATCH /profile';
   await service.disturb({ via: 'socket', method: 'PATCH', path: '^/profile$', status: 404, message });
-  await anna.route('**/api/chat/profile', async (route) => void (await route.fetch()));
+  await anna.route('**/api/chat/profile', async (route) => void (await route.fetch()), { times: 1 });
   await renewKey(anna);
   await expect.poll(() => publishedKey(service, 'anna')).not.toBe(before);
   await write(igor, 'два');
-  await anna.unroute('**/api/chat/profile');
   await anna.goto(path);
   await expectTexts(anna, 'раз два');
   await write(anna, 'три');

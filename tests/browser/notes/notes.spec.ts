@@ -83,10 +83,13 @@ test('a note that is open on two devices keeps what is written on both', async (
   // Neither window loses the focus, and the cursors stay in their places.
   await expect(bodyOf(laptop)).toHaveText('хлеб и маслосоль', { timeout: 15_000 });
   await expect(bodyOf(phone)).toHaveText('хлеб и маслосоль', { timeout: 15_000 });
-  await laptop.keyboard.type('!');
-  await expect(bodyOf(phone)).toHaveText('хлеб и масло!соль');
+  await laptop.keyboard.type('! ');
+  await expect(bodyOf(phone)).toHaveText('хлеб и масло! соль');
   await phone.keyboard.type('?');
-  await expect.poll(body).toBe('<p>хлеб и масло!</p><p>соль?</p>');
+  // The space at the end stays too, for the next word.
+  await expect(bodyOf(laptop)).toHaveText('хлеб и масло! соль?');
+  await laptop.keyboard.type('Сыр');
+  await expect.poll(body).toBe('<p>хлеб и масло! Сыр</p><p>соль?</p>');
 });
 
 test('nothing that two devices write in one note is lost over a bad line', async ({ openAs }) => {
