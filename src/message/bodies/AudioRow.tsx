@@ -1,4 +1,5 @@
 import { type CSSProperties, type MouseEvent, useRef } from 'react';
+import { usableMediaSrc } from '../../core/cache/media-addresses';
 import type { Attachment, Message } from '../../core/records/message';
 import { formatUploadBytesProgress } from '../../core/text/bytes';
 import { formatMediaDuration } from '../../core/text/times';
@@ -32,7 +33,8 @@ export function AudioRow({ msg, chatId, file, showSize }: AudioRowProps) {
   const isNear = useNearViewport(row);
   const trackId = audioTrackId(msg, file);
   const track = useTrack(trackId);
-  const address = useCachedMediaUrl(isNear || track.isCurrent ? file.downloadUrl || file.url : undefined);
+  const source = file.downloadUrl || file.url;
+  const address = useCachedMediaUrl(isNear || track.isCurrent ? source : undefined);
   const foundLength = useAudioDuration(address, knownDuration(file));
   const length = track.playedLength || foundLength;
   const progress = shareOf(track.position, length);
@@ -40,8 +42,9 @@ export function AudioRow({ msg, chatId, file, showSize }: AudioRowProps) {
   const size = showSize && mediaSizeLabel(file.size);
 
   const start = () => {
-    if (!address) return;
-    player().play(buildAudioTrack(msg, file, { url: address, chatId, durationHint: length }));
+    // The user may press before the row has learnt that it is on screen.
+    const url = address || usableMediaSrc(source);
+    if (url) player().play(buildAudioTrack(msg, file, { url, chatId, durationHint: length }));
   };
   const handleBarClick = (event: MouseEvent<HTMLElement>) => {
     event.stopPropagation();

@@ -44,11 +44,10 @@ export function VoiceMessage({ msg, chatId, mediaSizeBadges }: MessageContentPro
   const size = showSize && mediaSizeLabel(file.size);
 
   const start = (ratio?: number) => {
-    if (!url) return;
-    player().play(
-      buildAudioTrack(msg, { ...file, kind: 'voice', url: sourceUrl }, { url, chatId, durationHint: length }),
-      ratio,
-    );
+    if (!sourceUrl) return;
+    const recording = { ...file, kind: 'voice' as const, url: sourceUrl };
+    // The user may press before the message has learnt that it is on screen.
+    player().play(buildAudioTrack(msg, recording, { url: url || sourceUrl, chatId, durationHint: length }), ratio);
   };
   /** Asks the player for its track, because another message may have started playing since the last rendering. */
   const seek = (ratio: number) => (player().track?.id === msg.id ? player().seekRatio(ratio) : start(ratio));
