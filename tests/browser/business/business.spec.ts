@@ -92,13 +92,13 @@ test('what another device has saved stays, and the page shows it after its own s
   await save(one);
 
   // The latest settings cannot be read, so nothing is sent.
-  const changes = await service.changesBy('olshansky');
+  const before = await readSettings();
   await other.getByLabel('Категория').fill('Столярная');
   await addTemplate(other, 'dva');
   await service.disturb({ path: '^/business/settings', method: 'GET', status: 503, message: 'Сервис занят' });
   await button(other, 'Сохранить всё').click();
   await expect(other.getByText('Сервис занят')).toBeVisible();
-  expect(await service.changesBy('olshansky')).toEqual(changes);
+  expect(await readSettings()).toEqual(before);
 
   // The service saves the settings, but its answer gets lost.
   await other.route(/business\/settings/, async (route) => {

@@ -38,12 +38,12 @@ test('settings that are saved in blocks', async ({ openAs, service }) => {
   await expect(other.getByRole('switch', { name: 'Заметки' })).toBeChecked();
 
   // Without the latest settings nothing is sent, and the user is told.
+  const before = await settings();
   await service.disturb({ path: '^/me$', status: 503 });
-  const before = await service.changesBy('gleb');
   await one.getByRole('switch', { name: 'Заметки' }).click();
   await expect(one.getByText(/^Настройка не сохранена/)).toBeVisible();
   await expect(one.getByRole('switch', { name: 'Заметки' })).toBeChecked();
-  expect(await service.changesBy('gleb')).toEqual(before);
+  expect(await settings()).toEqual(before);
 
   // Only other apps show this switch.
   await openSection(other, 'chats');
