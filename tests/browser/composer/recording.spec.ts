@@ -46,7 +46,7 @@ test('a voice message can be recorded, played and sent, and a cancelled one disa
   const record = lev.getByRole('button', { name: 'Записать голос' });
 
   await record.click();
-  await expect(lev.getByText('0:01')).toBeVisible();
+  await expect(lev.getByText('0:01', { exact: true })).toBeVisible();
   await expect(anna.getByText('записывает голосовое…').first()).toBeVisible();
   await lev.getByRole('button', { name: 'Отменить запись' }).click();
   await expect(record).toBeVisible();
@@ -60,7 +60,7 @@ test('a voice message can be recorded, played and sent, and a cancelled one disa
   await openChat(lev, 'Анна Вересова');
 
   await record.click();
-  await expect(lev.getByText('0:02')).toBeVisible();
+  await expect(lev.getByText('0:02', { exact: true })).toBeVisible();
   await lev.getByRole('button', { name: 'Отправить голосовое' }).click();
   await expect(tray(lev)).toContainText('Голос');
   await openChat(lev, 'Марина Снежина');
@@ -84,7 +84,7 @@ test('the browser asks before it closes a page while a recording is still being 
     };
   });
   await page.getByRole('button', { name: 'Записать голос' }).click();
-  await expect(page.getByText('0:01')).toBeVisible();
+  await expect(page.getByText('0:01', { exact: true })).toBeVisible();
   await page.getByRole('button', { name: 'Отправить голосовое' }).click();
   await expect(editor(page)).toBeVisible();
   const asked = page.waitForEvent('dialog');
@@ -98,7 +98,7 @@ test('a call ends a recording, and the part recorded before waits in the compose
   await openChat(anna, 'Лев Ольшанский');
   await openChat(lev, 'Анна Вересова');
   await lev.getByRole('button', { name: 'Записать голос' }).click();
-  await expect(lev.getByText('0:01')).toBeVisible();
+  await expect(lev.getByText('0:01', { exact: true })).toBeVisible();
   await anna.getByRole('button', { name: 'Аудиозвонок' }).click();
   await anna.getByRole('dialog').getByRole('button', { name: 'Аудиозвонок' }).click();
   await lev.getByRole('button', { name: 'Ответить', exact: true }).click();
@@ -117,7 +117,7 @@ test('a recording for the comments on a post waits and stays among these comment
     .last()
     .click();
   await page.getByRole('button', { name: 'Записать голос' }).press('Enter');
-  await expect(page.getByText('0:01')).toBeVisible();
+  await expect(page.getByText('0:01', { exact: true })).toBeVisible();
   await page.keyboard.press('Enter');
   await expect(tray(page)).toContainText('Голос');
 });
@@ -131,9 +131,9 @@ test('a video note keeps its shape, and the camera can be changed while recordin
   await lev.getByRole('button', { name: 'Кружок', exact: true }).click();
   await lev.getByRole('button', { name: 'Сердце' }).click();
   await lev.getByRole('button', { name: 'Начать запись' }).click();
-  await expect(lev.getByText('0:01')).toBeVisible();
+  await expect(lev.getByText('0:01', { exact: true })).toBeVisible();
   await lev.getByRole('button', { name: 'Переключить фронтальную и заднюю камеру' }).click();
-  await expect(lev.getByText('0:03')).toBeVisible();
+  await expect(lev.getByText('0:03', { exact: true })).toBeVisible();
   await lev.getByTitle('Готово — прикрепить').click();
   await expect(tray(lev)).toContainText('Кружок');
   await expect.poll(() => devicesInUse(lev)).toBe(0);
