@@ -375,10 +375,16 @@ test('a text typed on one page keeps what another page has loaded a moment befor
 test('a refused note keeps its text and says why, until the service takes it', async () => {
   answers['GET /notes?limit=40'] = { notes: [stored('5')], nextCursor: null };
   await sync.loadNotesFromServer();
+  store.getState().updateNote('5', { body: 'длинный текст' });
+  answers['PATCH /notes/5'] = () => {
+    throw refusal(429);
+  };
+  await sync.syncPendingNotes();
+  // An overloaded service has decided nothing yet.
+  expect(first()).toMatchObject({ dirty: true, refusal: undefined });
   answers['PATCH /notes/5'] = () => {
     throw Object.assign(refusal(400), { message: 'Текст заметки: не больше 200 000 знаков' });
   };
-  store.getState().updateNote('5', { body: 'длинный текст' });
   await sync.syncPendingNotes();
   await sync.loadNotesFromServer();
   const reason = 'Текст заметки: не больше 200 000 знаков';

@@ -1,4 +1,4 @@
-import { errorStatus, isUnanswered, messageOf } from '../core/api/api-errors';
+import { errorStatus, isRefused, messageOf } from '../core/api/api-errors';
 import { markNoteChanged } from './note-freshness';
 import { EMPTY_FIELDS, fieldsOf, isBlank, isUnsent, type Note } from './note-records';
 import { deleteStoredNote, fetchNote, patchStoredNote, postNote, putReminder } from './notes-api';
@@ -34,7 +34,7 @@ async function attempt(task: () => Promise<void>): Promise<void> {
 
 /** A refused note stays as it is, and shows why. Other failures pass by themselves. */
 function explainRefusal({ id }: Note, error: unknown): void {
-  if (isUnanswered(error) || errorStatus(error) === 404) return;
+  if (!isRefused(error) || errorStatus(error) === 404) return;
   changeNote(id, (note) => ({ ...note, sent: undefined, refusal: messageOf(error, REFUSED) }));
 }
 

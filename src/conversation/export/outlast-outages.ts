@@ -1,4 +1,4 @@
-import { errorStatus, isUnanswered } from '../../core/api/api-errors';
+import { errorStatus, isRefused } from '../../core/api/api-errors';
 import { checkServerReachable } from '../../core/api/reachability';
 
 const MAX_TRIES = 5;
@@ -14,14 +14,12 @@ export async function outlastOutages<T>(load: () => Promise<T>): Promise<T> {
     try {
       return await load();
     } catch (error) {
-      if (!isPassing(error) || tries === MAX_TRIES) throw error;
+      if (isRefused(error) || tries === MAX_TRIES) throw error;
       if (errorStatus(error) !== undefined) await pause(PAUSE_MS * tries);
       else if (!(await waitForService())) throw error;
     }
   }
 }
-
-const isPassing = (error: unknown): boolean => isUnanswered(error) || errorStatus(error) === 429;
 
 async function waitForService(): Promise<boolean> {
   for (let pauses = 0; pauses < MAX_PAUSES; pauses += 1) {

@@ -60,6 +60,9 @@ export function isUnanswered(error: unknown): boolean {
   return status === undefined || status === 408 || status >= 500;
 }
 
+/** Whether the service has decided against the request. Otherwise it is in trouble or overloaded, and can be asked again. */
+export const isRefused = (error: unknown): boolean => !isUnanswered(error) && errorStatus(error) !== 429;
+
 /** The message of an error if it is meant for the user, else the fallback. Technical messages are in English. */
 export function messageOf(error: unknown, fallback: string): string {
   // The browser's own errors may be in the user's language.

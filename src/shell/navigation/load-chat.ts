@@ -1,6 +1,6 @@
 /** Loads chats that are not in the list. */
 
-import { errorStatus, isUnanswered } from '../../core/api/api-errors';
+import { isRefused } from '../../core/api/api-errors';
 import { getChat } from '../../core/api/chats-api';
 import { getPublicChatPreview } from '../../core/api/public-chats';
 import { nextChance } from '../../core/on-return';
@@ -25,9 +25,6 @@ export async function loadToOpen<T>(load: () => Promise<T>): Promise<T> {
   }
   return new Promise(() => {});
 }
-
-/** Whether the service has decided against the request. It may also be in trouble or overloaded. */
-const isRefused = (error: unknown): boolean => !isUnanswered(error) && errorStatus(error) !== 429;
 
 /** Use this to catch errors where a refusal only means that the user has to look elsewhere. */
 export function noneIfRefused(error: unknown): null {
