@@ -82,6 +82,20 @@ test('a note written offline survives a reload, and is created only once even wh
   expect(first()).toMatchObject({ id, serverId: '7', title: 'Список 2', dirty: false });
 });
 
+test('a new note keeps its pin when only the pin could not be sent', async () => {
+  const { id } = store.getState().addNote({ title: 'а', body: '' });
+  store.getState().pinNote(id, true);
+  answers['PATCH /notes/7'] = () => {
+    throw refusal(503);
+  };
+  await sync.syncPendingNotes();
+  answers['GET /notes?limit=40'] = { notes: [stored('7', { title: 'а' })], nextCursor: null };
+  answers['PATCH /notes/7'] = {};
+  await sync.syncPendingNotes();
+  expect(asked.at(-1)).toBe('PATCH /notes/7 {"pinned":true}');
+  expect(first()).toMatchObject({ pinned: true, dirty: false });
+});
+
 test('changes made while a note is being sent are sent afterwards', async () => {
   const { id } = store.getState().addNote({ title: 'а', body: '' });
   answers['POST /notes'] = () => {

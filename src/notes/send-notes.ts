@@ -118,7 +118,9 @@ async function createNote(id: string): Promise<void> {
   if (!note) return;
   const fields = fieldsOf(note);
   const isRepeated = note.serverId !== null || note.mayBeStored === true;
-  const attempt = isRepeated ? { sent: { body: fields.body } } : { saved: fields };
+  // The pin is sent once more by itself, which may fail.
+  const saved = { ...fields, pinned: false };
+  const attempt = isRepeated ? { sent: { body: fields.body } } : { saved };
   changeNote(id, (now) => ({ ...now, ...attempt, mayBeStored: true }));
   const created = await postNote(id, fields);
   adoptCreated(note, created);
@@ -126,7 +128,7 @@ async function createNote(id: string): Promise<void> {
   if (isRepeated) return sendChanges(id, created.serverId);
   if (fields.pinned) await patchStoredNote(created.serverId, { pinned: true });
   markNoteChanged(created.serverId);
-  changeNote(id, (now) => afterSending(now, { ...note, saved: fields }, fields));
+  changeNote(id, (now) => afterSending(now, { ...note, saved }, fields));
 }
 
 /** Takes over the service's id. A loaded page may have brought the note already, as a second one. */
