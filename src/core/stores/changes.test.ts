@@ -72,6 +72,13 @@ test('a record that was requested before a change does not undo it', async () =>
   expect(lamp.since(Date.now(), { on: true })).toEqual({ on: true });
 });
 
+test('a record from before a change does not count as one that has it', () => {
+  const askedBefore = Date.now();
+  lamp.confirm(set({ on: false }), 1000);
+  const records = [lamp.since(askedBefore, { on: true }), { on: true }];
+  expect(records.map(lamp.over)).toEqual([{ on: false }, { on: false }]);
+});
+
 test('a change and its opposite both hold against the records from before and between them', () => {
   lamp.confirm(set({ on: false }), 1000);
   lamp.confirm(set({ on: true }), 1000);

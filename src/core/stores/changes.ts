@@ -53,6 +53,9 @@ interface Made<T> {
   at: number;
 }
 
+/** Whether the records of the service may still lack a change. */
+const mayBeMissing = <T>({ at, staysMs }: Made<T>): boolean => staysMs > 0 && Date.now() < at + staysMs;
+
 const withAll = <T>(made: readonly Made<T>[], state: T): T =>
   made.reduce((before, { change }) => change(before), state);
 
@@ -73,15 +76,15 @@ export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
     confirmed = [...confirmed.filter(({ at }) => now - at < LONGEST_ANSWER_MS), { change, staysMs, at: now }];
   };
 
+  /** `over` adds what may still be missing, and must see by itself whether a record has it. */
   const since = (askedAt: number, record: T): T =>
     withAll(
-      confirmed.filter(({ at }) => at >= askedAt),
+      confirmed.filter((made) => made.at >= askedAt && !mayBeMissing(made)),
       record,
     );
 
   const over = (record: T): T => {
     const now = Date.now();
-    const mayBeMissing = ({ at, staysMs }: Made<T>) => staysMs > 0 && now < at + staysMs;
     // After a record with the change, one without it means that another device has undone it.
     for (const made of [...confirmed, ...underWay].filter(mayBeMissing)) {
       if (!isSameData(made.change(record), record)) break;
