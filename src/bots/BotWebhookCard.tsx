@@ -1,5 +1,4 @@
 import { useMutation } from '@tanstack/react-query';
-import { useState } from 'react';
 import { toastRefusal } from '../chats/refusals';
 import { useDraft } from '../profile/editor/use-draft';
 import { Btn } from '../ui/controls/Btn';
@@ -17,18 +16,19 @@ interface BotWebhookCardProps {
 
 /** The address of the owner's server, which receives the messages to the bot. */
 export function BotWebhookCard({ username, webhookUrl, onSaved }: BotWebhookCardProps) {
-  const { fields, typed, change, settle } = useDraft({ address: webhookUrl });
-  const [secret, setSecret] = useState('');
+  const { fields, typed, change, settle } = useDraft({ address: webhookUrl, secret: '' });
   const saving = useMutation({
     mutationFn: async () => {
       // With a new secret alone, the address must stay as another device may have changed it.
       const address = typed.address ?? (await getBot(username)).webhookUrl;
+      const { secret } = fields;
       await setBotWebhook(username, address, secret);
-      return address;
+      return { address, secret };
     },
-    onSuccess: (address) => {
-      onSaved(address);
-      settle({ address });
+    onSuccess: (saved) => {
+      onSaved(saved.address);
+      // The next save must not send this secret again: another device may have changed it.
+      settle(saved);
     },
     onError: (error) => toastRefusal('Не удалось сохранить webhook', error),
   });
@@ -55,8 +55,8 @@ export function BotWebhookCard({ username, webhookUrl, onSaved }: BotWebhookCard
           placeholder="Секрет (X-Chat-Secret, необязательно)"
           aria-label="Секрет"
           hint="POST-запросы с входящими сообщениями отправляются на этот URL. Оставьте пустым, чтобы отключить."
-          value={secret}
-          onChange={(event) => setSecret(event.target.value)}
+          value={fields.secret}
+          onChange={(event) => change({ secret: event.target.value })}
         />
       </CardForm>
     </Card>

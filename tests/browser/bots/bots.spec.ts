@@ -109,6 +109,8 @@ test('two devices change one bot, and neither undoes the other', async ({ openAs
   await other.getByLabel('Секрет').fill('secret-47');
   await button(other, 'Сохранить').click();
   await expect(other.getByLabel('Webhook')).toHaveValue('https://example.com/new');
+  // Otherwise the next save would bring this secret back, although the first device may have changed it.
+  await expect(other.getByLabel('Секрет')).toHaveValue('');
 
   await button(one, 'Редактировать профиль').click();
   await one.getByPlaceholder('Имя бота').fill('Погода у реки');
