@@ -60,12 +60,7 @@ export function toggleChatInFolder({ id, chatIds }: ChatFolder, chatId: string):
     );
   const write = (folders: readonly ChatFolder[]) =>
     updateChatFolder(id, { chatIds: folders.find((folder) => folder.id === id)?.chatIds });
-  return changeFolders(change, () =>
-    // A closing page cannot wait for the latest folders.
-    hurryOnClose((closing) =>
-      saveOver(() => Promise.race([requestFolders(), closing.then(foldersOnScreen)]), change, write),
-    ),
-  );
+  return changeFolders(change, () => saveOverFolders(change, write));
 }
 
 /**
@@ -77,7 +72,7 @@ export function sortChatFolders(ids: readonly string[]): Promise<void> {
     await saveSettings({ chatFolders });
     return { folders: chatFolders };
   };
-  return tellRefusal(changeFolders(change, () => saveOver(requestFolders, change, write)));
+  return tellRefusal(changeFolders(change, () => saveOverFolders(change, write)));
 }
 
 /** Hides a tab of the chat list, or shows it again. Older settings may contain the tab under another id. */
@@ -115,6 +110,12 @@ async function changeFolders(change: FolderChange, send: () => Promise<unknown>)
     throw error;
   }
 }
+
+/** Changes the latest folders. A closing page cannot wait for them, so it changes those on the screen. */
+const saveOverFolders = <Saved>(change: FolderChange, write: (folders: ChatFolder[]) => Promise<Saved>) =>
+  hurryOnClose((closing) =>
+    saveOver(() => Promise.race([requestFolders(), closing.then(foldersOnScreen)]), change, write),
+  );
 
 const withFolders =
   (change: FolderChange): Change<Settings | null> =>

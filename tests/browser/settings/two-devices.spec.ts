@@ -65,7 +65,7 @@ test('settings that are saved in blocks', async ({ openAs, service }) => {
   await expect.poll(hidden).toMatchObject({ hiddenFolderIds: ['personal'] });
 });
 
-test('the chats of a folder', async ({ openAs, service }) => {
+test('the chats and the order of folders', async ({ openAs, service }) => {
   await service.as('anna', 'POST /folders', { name: 'Дача' });
   const [one, other] = await Promise.all([openAs('anna'), openAs('anna')]);
   const add = async (page: Page, index: number) => {
@@ -91,6 +91,18 @@ test('the chats of a folder', async ({ openAs, service }) => {
   await expect.poll(count).toBe(1);
   await add(other, 1);
   await expect.poll(count).toBe(2);
+
+  // The page closes before the latest folders have arrived.
+  await service.as('anna', 'POST /folders', { name: 'Лес' });
+  await openSection(one, 'folders');
+  await service.disturb({ path: '^/folders$', method: 'GET', delayMs: 5000 });
+  await button(one, 'Переместить «Лес»').press('ArrowUp');
+  await one.goto('about:blank');
+  const names = async () => {
+    const { folders } = await service.as('anna', 'GET /folders');
+    return (folders as { name: string }[]).map(({ name }) => name);
+  };
+  await expect.poll(names).toEqual(['Лес', 'Дача']);
 });
 
 test('the links of the profile', async ({ openAs, service }) => {
