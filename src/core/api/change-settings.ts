@@ -22,15 +22,17 @@ export const changePrivacy = (patch: Partial<PrivacySettings>): Promise<void> =>
     ),
   );
 
-/**
- * Tells the user when a change fails. The service may have saved a change whose answer got lost, so the settings are then
- * loaded again.
- */
+/** Tells the user when a change fails. */
 export async function tellRefusal(change: Promise<unknown>): Promise<void> {
   try {
     await change;
   } catch (error) {
     emitAppEvent('chat-setting-refused', { error });
-    if (isUnanswered(error)) void queryClient.invalidateQueries({ queryKey: ME_QUERY_KEY });
+    reloadIfUnanswered(error);
   }
+}
+
+/** The service may have saved a change whose answer got lost, so the settings are then loaded again. */
+export function reloadIfUnanswered(error: unknown): void {
+  if (isUnanswered(error)) void queryClient.invalidateQueries({ queryKey: ME_QUERY_KEY });
 }

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { reloadIfUnanswered } from '../../core/api/change-settings';
 import { savePrivacy } from '../../core/api/save-settings';
 import { useSettingsActions } from '../../core/api/use-settings-actions';
 import { privacyChanges, useSettingsStore } from '../../core/stores/settings-store';
@@ -74,7 +75,10 @@ export function PrivacySection() {
 
 /** The screen shows the new choice only after the service has accepted it. */
 async function saveAudience(field: string, value: PrivacyAudience): Promise<void> {
-  const saved = await savePrivacy({ [field]: value });
+  const saved = await savePrivacy({ [field]: value }).catch((error: unknown) => {
+    reloadIfUnanswered(error);
+    throw error;
+  });
   // An answer that was asked for before the change may still arrive, and must not bring the old choice back.
   privacyChanges.confirm((privacy) => privacy && { ...privacy, [field]: value });
   useSettingsStore.getState().setPrivacy(saved);

@@ -134,14 +134,14 @@ test('the theme and the time format apply on the user’s other pages and device
   await expect(root(phone)).toHaveAttribute('data-theme', 'light');
 });
 
-test('a switch shows what the service holds after a lost answer, and after a change on another device', async ({
+test('the settings show what the service holds after a lost answer, and after a change on another device', async ({
   openAs,
 }) => {
   const [home, work] = [await openAs('timur'), await openAs('timur')];
   await openSection(work, 'Чаты');
   await expect(toggle(work, 'Большие эмодзи')).toBeChecked();
   await openSection(home, 'Чаты');
-  const isSave = ({ pathname }: URL) => pathname.endsWith('/settings');
+  const isSave = ({ pathname }: URL) => /\/(?:settings|privacy)$/.test(pathname);
   await home.route(isSave, async (route) => {
     await route.fetch();
     await route.abort();
@@ -155,6 +155,15 @@ test('a switch shows what the service holds after a lost answer, and after a cha
     await openSection(work, 'Чаты');
     await expect(toggle(work, 'Большие эмодзи')).not.toBeChecked({ timeout: 3000 });
   }).toPass();
+
+  await openSection(home, 'Конфиденциальность');
+  await row(home, 'Номер телефона').click();
+  const picker = home.getByRole('dialog', { name: 'Номер телефона' });
+  await picker.getByRole('button', { name: 'Никто' }).click();
+  await picker.getByRole('button', { name: 'Сохранить' }).click();
+  await expect(picker.getByRole('alert')).toBeVisible();
+  await picker.getByRole('button', { name: 'Отмена' }).click();
+  await expect(row(home, 'Номер телефона')).toContainText('Никто');
 });
 
 test('users can change their login and relationship status', async ({ openAs }) => {
