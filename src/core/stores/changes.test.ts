@@ -99,6 +99,19 @@ test.each(['before', 'after'])(
   },
 );
 
+test('a change waits neither for the proof nor for the end of an earlier one', async () => {
+  lamp.confirm(set({ red: true }), 2000);
+  lamp.confirm(set({ on: false }), 1000);
+  lamp.over({ on: false });
+  expect(lamp.over({ on: true })).toEqual({ on: true, red: true });
+
+  lamp.confirm(set({ on: false }), 1000);
+  await vi.advanceTimersByTimeAsync(1);
+  shown = lamp.over({ on: true });
+  await vi.advanceTimersByTimeAsync(999);
+  expect(shown).toEqual({ on: true, red: true });
+});
+
 test('a change that no record brings back gives way when its time is over', async () => {
   lamp.confirm(set({ on: false }), 1000);
   await vi.advanceTimersByTimeAsync(1);

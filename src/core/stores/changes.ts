@@ -56,6 +56,12 @@ interface Made<T> {
 /** Whether the records of the service may still lack a change. */
 const mayBeMissing = <T>({ at, staysMs }: Made<T>): boolean => staysMs > 0 && Date.now() < at + staysMs;
 
+const hasChange = <T>(state: T, { change }: Made<T>): boolean => isSameData(change(state), state);
+
+/** Whether the later change undoes the earlier one. */
+const isOpposite = <T>(earlier: Made<T>, later: Made<T>, state: T): boolean =>
+  !hasChange(later.change(earlier.change(state)), earlier);
+
 const withAll = <T>(made: readonly Made<T>[], state: T): T =>
   made.reduce((before, { change }) => change(before), state);
 
@@ -85,17 +91,21 @@ export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
 
   const over = (record: T): T => {
     const now = Date.now();
-    // After a record with the change, one without it means that another device has undone it.
+    const lacking: Made<T>[] = [];
     for (const made of [...confirmed, ...underWay].filter(mayBeMissing)) {
-      if (!isSameData(made.change(record), record)) break;
-      made.staysMs = 0;
+      if (!hasChange(record, made)) lacking.push(made);
+      // After a record with the change, one without it means that another device has undone it. But a record without an
+      // earlier, opposite change may be older than both.
+      else if (!lacking.some((earlier) => isOpposite(earlier, made, record))) made.staysMs = 0;
     }
     const missing = confirmed.filter(mayBeMissing);
     held = withAll(missing, record);
 
     clearTimeout(nextLook);
-    const [first] = missing;
-    if (first) nextLook = setTimeout(() => show(over(since(now, record))), first.at + first.staysMs - now);
+    if (missing.length > 0) {
+      const end = Math.min(...missing.map(({ at, staysMs }) => at + staysMs));
+      nextLook = setTimeout(() => show(over(since(now, record))), end - now);
+    }
     return withAll(underWay, held);
   };
 
