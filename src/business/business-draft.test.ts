@@ -62,6 +62,9 @@ describe('a change of settings that another device has changed too', () => {
       profile: { category: 'Бар', address: 'Лесная, 1' },
       hours: { mon: DEFAULT_WORK_HOURS.sun, tue: DEFAULT_WORK_HOURS.sun, wed: DEFAULT_WORK_HOURS.wed },
     });
+    const withoutHours = { ...before, hasHours: false, hours: DEFAULT_WORK_HOURS };
+    expect(rebaseDraft(before, now, withoutHours)).toMatchObject({ hasHours: true, hours: now.hours });
+    expect(rebaseDraft(before, { ...now, hours: before.hours }, withoutHours).hasHours).toBe(false);
   });
 
   it.each([

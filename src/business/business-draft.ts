@@ -2,6 +2,7 @@
 
 import { mergeLists } from '../core/list-edits';
 import type { Attachment } from '../core/records/message';
+import { isSameData } from '../core/text/same-data';
 import { asRecord, isRecord, recordsOf, toText } from '../core/text/values';
 
 /** The week begins with Monday. */
@@ -83,8 +84,11 @@ export function readBusinessDraft(settings: Record<string, unknown>): BusinessDr
  */
 export function rebaseDraft(before: BusinessDraft, now: BusinessDraft, latest: BusinessDraft): BusinessDraft {
   const replies = mergeLists(before.quickReplies, now.quickReplies, latest.quickReplies, keyOfReply);
+  // A device that switches the hours off deletes them all.
+  const areHoursKept = !latest.hasHours && !isSameData(now.hours, before.hours);
   return {
     ...(rebaseFields(before, now, latest) as BusinessDraft),
+    ...(areHoursKept && { hasHours: now.hasHours, hours: now.hours }),
     quickReplies: replies.map((reply) => ({ ...reply, stored: findStored(reply, latest) })),
   };
 }
