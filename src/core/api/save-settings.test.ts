@@ -30,13 +30,28 @@ it('sends the saves one after another, also after a failed one', async () => {
   await expect(saves[1]).resolves.toEqual({ theme: 'light' });
 });
 
+it('does not wait for ever for an answer', async () => {
+  vi.useFakeTimers();
+  put.mockImplementationOnce((_path, _patch, { timeout = Infinity }: { timeout?: number }) => {
+    const isEndless = timeout === Infinity;
+    return new Promise((_resolve, reject) => isEndless || setTimeout(() => reject(new Error('Нет ответа')), timeout));
+  });
+  put.mockResolvedValue({ data: { theme: 'light' } });
+  const saves = Promise.allSettled([saveSettings({ theme: 'dark' }), saveSettings({ theme: 'light' })]);
+  await vi.advanceTimersByTimeAsync(60_000);
+  vi.useRealTimers();
+  expect(put).toHaveBeenCalledTimes(2);
+  expect((await saves).map(({ status }) => status)).toEqual(['rejected', 'fulfilled']);
+});
+
 it('sends the waiting changes when the page closes', async () => {
   const ends: ((reply: object) => void)[] = [];
   put.mockImplementation(() => new Promise((resolve) => ends.push(resolve)));
   const saves = [saveSettings({ theme: 'dark' }), saveSettings({ theme: 'light' })];
   await vi.waitFor(() => expect(put).toHaveBeenCalledTimes(1));
   window.dispatchEvent(new Event('pagehide'));
-  await vi.waitFor(() => expect(put).toHaveBeenLastCalledWith('/settings', { theme: 'light' }, { keepalive: true }));
+  await vi.waitFor(() => expect(put).toHaveBeenCalledTimes(2));
+  expect(put.mock.lastCall).toMatchObject(['/settings', { theme: 'light' }, { keepalive: true }]);
   for (const end of ends) end({ data: {} });
   await Promise.all(saves);
 });

@@ -12,6 +12,8 @@ import { createTurns } from '../stores/turns';
 import { asRecord, isRecord } from '../text/values';
 
 const turns = createTurns();
+/** Settings are sent one after another, so that a request without an answer would hold up all others. */
+const TIME_LIMIT_MS = 30_000;
 
 /**
  * Saves changed settings and resolves with all settings. If the patch is a function, the settings are first read again.
@@ -30,7 +32,7 @@ export const saveSettings = (patch: SettingsPatch): Promise<Settings> =>
 /** Reads the settings again, shows them and resolves with them. The user's changes under way stay on the screen. */
 export async function loadSettings(): Promise<Settings> {
   const take = askSettings();
-  const { settings } = asRecord((await apiClient.get('/me')).data);
+  const { settings } = asRecord((await apiClient.get('/me', { timeout: TIME_LIMIT_MS })).data);
   if (!isRecord(settings)) throw new Error('The service has sent no settings');
   take(settings);
   return withRememberedCustomization(settings, getSignedInUserId());
@@ -58,5 +60,5 @@ const LONGEST_KEPT_ALIVE = 16_000;
 /** The request also finishes when the user closes the page at once. */
 async function put(path: string, patch: object): Promise<unknown> {
   const keepalive = JSON.stringify(patch).length < LONGEST_KEPT_ALIVE;
-  return (await apiClient.put(path, patch, { keepalive })).data;
+  return (await apiClient.put(path, patch, { keepalive, timeout: TIME_LIMIT_MS })).data;
 }
