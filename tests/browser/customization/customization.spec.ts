@@ -10,8 +10,14 @@ import type { ServiceControl } from '../support/service-control.ts';
 
 const row = (page: Page) => page.locator('.list-pane').getByRole('group', { name: 'Анна Вересова', exact: true });
 const openChat = (page: Page) => row(page).click();
-const openSection = (page: Page, section: string) =>
-  page.evaluate((id) => dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: id } })), section);
+
+async function openSection(page: Page, section: string): Promise<void> {
+  await expect(page.locator('.app-root')).toBeVisible();
+  await page.evaluate(
+    (id) => dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: id } })),
+    section,
+  );
+}
 
 /** How to open each menu. */
 const OPENERS: Record<ContextMenuScope, (page: Page) => Promise<void>> = {
