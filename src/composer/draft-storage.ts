@@ -4,7 +4,6 @@
  */
 
 import { isSealedText, sealLocalValue, sealText, unsealText } from '../core/cache/device-seal';
-import { withEntry } from '../core/list-edits';
 import { getRememberedUserId, getSignedInUserId } from '../core/stores/signed-in-user';
 import { localKeys, readLocalValue, storeLocalValue } from '../platform/local-storage';
 import { whileStoring } from '../platform/page-hold';
@@ -155,17 +154,24 @@ export function deleteStoredDrafts(): void {
   storeLocalValue(UNSAVED_KEY, null);
 }
 
-/** Chats with a draft that is not on the service yet. The service's older draft must not replace it. */
-export function readUnsavedDrafts(userId: string): Set<string> {
-  const ending = `@${userId}`;
-  const ofUser = readUnsavedKeys().filter((key) => key.endsWith(ending));
-  return new Set(ofUser.map((key) => key.slice(0, -ending.length)));
+/** Chats with a draft that is not on the service yet, each with the hashes of what the service may have instead. */
+export type UnsavedDrafts = Map<string, readonly number[]>;
+
+export function readUnsavedDrafts(userId: string): UnsavedDrafts {
+  const marks = readUnsavedMarks().map((mark) => mark.split('@'));
+  const ofUser = marks.filter(([, owner]) => owner === userId);
+  return new Map(ofUser.map(([chatId = '', , ...hashes]) => [chatId, hashes.map(Number)]));
 }
 
-/** Other tabs have their own marks in the same place, so these are read each time. */
-export function markDraftUnsaved(userId: string, chatId: string, isUnsaved: boolean): void {
-  const keys = withEntry(readUnsavedKeys(), `${chatId}@${userId}`, isUnsaved);
-  storeLocalValue(UNSAVED_KEY, keys.length > 0 ? keys.join(' ') : null);
+/**
+ * Marks a draft as unsaved, or as saved if there are no hashes. Other tabs have their own marks in the same place, so these
+ * are read each time.
+ */
+export function markDraftUnsaved(userId: string, chatId: string, hashes: readonly number[] | null): void {
+  const key = `${chatId}@${userId}`;
+  const marks = readUnsavedMarks().filter((mark) => !`${mark}@`.startsWith(`${key}@`));
+  if (hashes) marks.push([key, ...hashes].join('@'));
+  storeLocalValue(UNSAVED_KEY, marks.length > 0 ? marks.join(' ') : null);
 }
 
-const readUnsavedKeys = (): string[] => readLocalValue(UNSAVED_KEY)?.split(' ') ?? [];
+const readUnsavedMarks = (): string[] => readLocalValue(UNSAVED_KEY)?.split(' ') ?? [];

@@ -3,7 +3,7 @@ import { stubLocalStorage } from '../platform/testing/memory-local-storage';
 import { setChatDraftHttp, setChatDraftOnLeave } from '../core/api/chat-actions-api';
 import type { Chat } from '../core/records/chat';
 import { useAuthStore } from '../core/stores/auth-store';
-import { useChatStore } from '../core/stores/chat-store';
+import { chatChanges, useChatStore } from '../core/stores/chat-store';
 import { sealLeftDrafts } from './draft-storage';
 import { clearAllDrafts, keepSentText, loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store';
 
@@ -20,7 +20,8 @@ vi.mock('../platform/indexed-db', () => {
 
 const saved = vi.mocked(setChatDraftHttp);
 const store = () => useDraftsStore.getState();
-const fromList = (id: string, draft: string) => store().hydrate([{ id, draft } as Chat]);
+const fromList = (id: string, draft: string, askedAt = Date.now() + 1) =>
+  store().hydrate([chatChanges.since(id, askedAt, { id, draft } as Chat) as Chat]);
 
 /** Opens the page as this person, or as nobody. The device keeps its stored data. */
 function openAs(id: string | null): void {
@@ -41,6 +42,7 @@ beforeEach(() => {
     { id: '8', kind: 'secret' },
   ] as Chat[];
   useChatStore.setState({ chats });
+  chatChanges.forget();
   openAs('1');
   return () => vi.useRealTimers();
 });
@@ -105,17 +107,31 @@ test('a text that was sent does not come back while the service cannot be told, 
   }
 });
 
+test('a page that was closed right after sending does not delete what another device has written since', async () => {
+  store().setDraft('7', 'Скоро буду');
+  await vi.advanceTimersByTimeAsync(700);
+  store().clearDraft('7');
+  openAs('1');
+  fromList('7', 'Длинный ответ');
+  await vi.advanceTimersByTimeAsync(700);
+  expect([store().drafts, saved.mock.lastCall]).toEqual([{ 7: 'Длинный ответ' }, ['7', 'Длинный ответ']]);
+});
+
 test('a draft from another device is used unless this device has a newer one', async () => {
+  const start = Date.now();
   store().applyRemoteDraft('7', 'с телефона');
   expect(store().drafts).toEqual({ 7: 'с телефона' });
   store().setDraft('7', 'с телефона и дальше');
   // A list that was requested before the change can arrive before or after the draft is saved.
-  fromList('7', 'с телефона');
+  fromList('7', 'с телефона', start);
   await vi.advanceTimersByTimeAsync(700);
-  fromList('7', 'с телефона');
+  fromList('7', 'с телефона', start);
   expect(store().drafts).toEqual({ 7: 'с телефона и дальше' });
-  await vi.advanceTimersByTimeAsync(31_000);
-  fromList('7', '');
+  fromList('7', 'дописано на телефоне');
+  expect(store().drafts).toEqual({ 7: 'дописано на телефоне' });
+  // The other device has sent its text before a slow list arrives.
+  store().applyRemoteDraft('7', '');
+  fromList('7', 'дописано на телефоне', start);
   expect(store().drafts).toEqual({});
 });
 

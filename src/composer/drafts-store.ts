@@ -2,10 +2,10 @@ import { create } from 'zustand';
 import { errorStatus } from '../core/api/api-errors';
 import { setChatDraftHttp, setChatDraftOnLeave } from '../core/api/chat-actions-api';
 import { isAppOnline } from '../core/api/online';
-import { isRecent } from '../core/is-recent';
 import type { Chat } from '../core/records/chat';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
-import { findChat } from '../core/stores/chat-store';
+import { chatChanges, findChat } from '../core/stores/chat-store';
+import { hashOf } from '../core/text/hash';
 import { isNumericId } from '../core/text/ids';
 import { entryOf } from '../core/text/values';
 import { storeLocalValue } from '../platform/local-storage';
@@ -25,6 +25,7 @@ import {
   storeDraft,
   storeSentText,
   takeOverSentText,
+  type UnsavedDrafts,
 } from './draft-storage';
 import { joinTexts } from './join-texts';
 
@@ -42,18 +43,19 @@ interface DraftsState {
 
 const SAVE_DELAY_MS = 700;
 const RETRY_DELAY_MS = 5000;
-/** A chat list that was requested before a change can still arrive this much later. */
-const LIST_AGE_MS = 30_000;
 
 /** Timers of changes that will be sent to the service. */
 const saveTimers = new Map<string, ReturnType<typeof setTimeout>>();
-const changeTimes = new Map<string, number>();
+/** Chats whose drafts the user has changed on this page. */
+const changedHere = new Set<string>();
 /** The latest texts that this page has had for a chat. When the service sends one of them again, it is no news. */
 const knownTexts = new Map<string, string[]>();
 const MAX_KNOWN_TEXTS = 100;
+/** The next page remembers this many of them, because the service may still have one. */
+const MAX_FORMER_TEXTS = 20;
 let unsaved = new Set<string>();
-/** Chats with unsaved drafts of an earlier page, until the first chat list. */
-let inherited = new Set<string>();
+/** The unsaved drafts of an earlier page, each with what the service may still have instead, until the first chat list. */
+let inherited: UnsavedDrafts = new Map();
 /** Chats whose sealed drafts are still being opened. */
 let sealed = new Set<string>();
 
@@ -61,47 +63,57 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
   drafts: {},
   setDraft: (chatId, text) => {
     if ((entryOf(get().drafts, chatId) ?? '') === keepWritten(text)) return;
-    changeTimes.set(chatId, Date.now());
+    changedHere.add(chatId);
     set({ drafts: withDraft(get().drafts, chatId, text) });
     if (isShared(chatId)) saveSoon(chatId);
   },
   clearDraft: (chatId) => get().setDraft(chatId, ''),
   applyRemoteDraft: (chatId, text) => {
-    if (!isShared(chatId)) return;
-    const own = entryOf(get().drafts, chatId) ?? '';
-    // A sealed draft that is opened later must not replace the service's draft.
-    const isSealed = sealed.has(chatId);
-    if (!unsaved.has(chatId)) {
-      if (isSealed || own !== keepWritten(text)) set({ drafts: withDraft(get().drafts, chatId, text) });
-    } else if (!isSealed && text && !knownTexts.get(chatId)?.includes(text)) {
-      // This device is about to replace what the other one has saved.
-      get().setDraft(chatId, joinTexts(text, own));
-    }
+    noteSaved(chatId, text);
+    takeSaved(chatId, text);
   },
   hydrate: (chats) => {
     const userId = getSignedInUserId();
     for (const { id, draft, kind } of chats) {
       if (userId && kind === 'secret') void sealStoredDraft(userId, id);
-      // The service may still have what the earlier page had written before.
-      if (inherited.delete(id) && draft) noteTexts(id, draft);
+      if (draft && inherited.get(id)?.includes(hashOf(draft))) noteTexts(id, draft);
+      inherited.delete(id);
       const isUnsaved = unsaved.has(id);
-      const isOld = !isUnsaved && isRecent(changeTimes.get(id) ?? 0, LIST_AGE_MS);
-      if (draft !== undefined && !isOld) get().applyRemoteDraft(id, draft);
+      if (draft !== undefined) takeSaved(id, draft);
       if (isUnsaved && isShared(id)) saveSoon(id);
     }
   },
 }));
 
+/** Chat lists that were requested earlier have an older draft. */
+const noteSaved = (chatId: string, draft: string): void =>
+  chatChanges.note(chatId, (listed) => listed && { ...listed, draft });
+
+/** Uses the draft that the service has. */
+function takeSaved(chatId: string, text: string): void {
+  if (!isShared(chatId)) return;
+  const { drafts, setDraft } = useDraftsStore.getState();
+  const own = entryOf(drafts, chatId) ?? '';
+  // A sealed draft that is opened later must not replace the service's draft.
+  const isSealed = sealed.has(chatId);
+  if (!unsaved.has(chatId)) {
+    if (isSealed || own !== keepWritten(text)) useDraftsStore.setState({ drafts: withDraft(drafts, chatId, text) });
+  } else if (!isSealed && text && !knownTexts.get(chatId)?.includes(text)) {
+    // This device is about to replace what the other one has saved.
+    setDraft(chatId, joinTexts(text, own));
+  }
+}
+
 /** Loads the drafts of the signed-in user. Those of other accounts stay stored. */
 export function loadOwnDrafts(): void {
   for (const timer of saveTimers.values()) clearTimeout(timer);
   saveTimers.clear();
-  changeTimes.clear();
+  changedHere.clear();
   knownTexts.clear();
   const userId = getSignedInUserId();
   const drafts = userId ? readStoredDrafts(userId) : {};
-  unsaved = userId ? readUnsavedDrafts(userId) : new Set();
-  inherited = new Set(unsaved);
+  inherited = userId ? readUnsavedDrafts(userId) : new Map();
+  unsaved = new Set(inherited.keys());
   useDraftsStore.setState({ drafts });
   if (userId) void openSealedDrafts(listSealedDrafts(userId)).then(() => takeSentTexts(listSentTexts(userId)));
 }
@@ -110,8 +122,8 @@ export function loadOwnDrafts(): void {
 export function followOtherTabs(): void {
   onDraftInOtherTab((chatId, text) => {
     const { drafts } = useDraftsStore.getState();
-    const isChangedHere = changeTimes.has(chatId) && unsaved.has(chatId);
-    if (isChangedHere || (entryOf(drafts, chatId) ?? '') === text) return;
+    const isWritingHere = changedHere.has(chatId) && unsaved.has(chatId);
+    if (isWritingHere || (entryOf(drafts, chatId) ?? '') === text) return;
     const { [chatId]: _old, ...others } = drafts;
     useDraftsStore.setState({ drafts: text ? { ...others, [chatId]: text } : others });
   });
@@ -242,7 +254,9 @@ async function save(chatId: string, send = setChatDraftHttp): Promise<void> {
     if (mayRetry) saveTimers.set(chatId, setTimeout(save, RETRY_DELAY_MS, chatId));
     return;
   }
-  if ((entryOf(useDraftsStore.getState().drafts, chatId) ?? '') === text) markUnsaved(chatId, false);
+  if ((entryOf(useDraftsStore.getState().drafts, chatId) ?? '') !== text) return;
+  noteSaved(chatId, text);
+  markUnsaved(chatId, false);
 }
 
 function markUnsaved(chatId: string, isUnsaved: boolean): void {
@@ -250,5 +264,6 @@ function markUnsaved(chatId: string, isUnsaved: boolean): void {
   if (!userId) return;
   if (isUnsaved) unsaved.add(chatId);
   else unsaved.delete(chatId);
-  markDraftUnsaved(userId, chatId, isUnsaved);
+  const formerTexts = isShared(chatId) ? (knownTexts.get(chatId) ?? []).slice(-MAX_FORMER_TEXTS) : [];
+  markDraftUnsaved(userId, chatId, isUnsaved ? formerTexts.map(hashOf) : null);
 }
