@@ -28,6 +28,7 @@ export interface SentMessage {
   chat: unknown;
   /** Whether the service will publish the message later. */
   isScheduled: boolean;
+  askedAt: number;
 }
 
 /**
@@ -38,6 +39,7 @@ export interface SentMessage {
 export async function postMessage(entry: OutboxEntry): Promise<SentMessage | 'deleted'> {
   if (isBrowserOffline()) throw new Error('offline');
   const body = await buildRequest(entry);
+  const askedAt = Date.now();
   const reply = await socketApiRequest({
     method: 'POST',
     path: chatPath(entry.chatId, 'messages'),
@@ -55,7 +57,7 @@ export async function postMessage(entry: OutboxEntry): Promise<SentMessage | 'de
   const message = unwrapMessageReply(reply);
   if (!message?.id) throw new Error('Сервер не подтвердил сохранение сообщения');
   const { chat, data } = asRecord(reply);
-  return { message, chat: chat ?? asRecord(data).chat, isScheduled: body.scheduledAt !== undefined };
+  return { message, chat: chat ?? asRecord(data).chat, isScheduled: body.scheduledAt !== undefined, askedAt };
 }
 
 /** The id under which the service has stored a message. Null if it has none. */

@@ -227,6 +227,23 @@ test('the event with a message may arrive before the answer to the sender', asyn
   expect(findChat('7')?.messages).toMatchObject([{ text: 'один раз', status: 'read', pending: false }]);
 });
 
+test.each([
+  { change: 'edited', shown: ['Вторая редакция'] },
+  { change: 'deleted', shown: [] },
+])('a late answer does not undo that another device has $change the message', async ({ change, shown }) => {
+  const { addMessage, replaceMessage, removeMessage } = useChatStore.getState();
+  request.mockImplementationOnce(async (call) => {
+    const reply = store(call);
+    const sent = transformMessage(reply.message, ME);
+    addMessage('7', sent);
+    if (change === 'deleted') removeMessage('7', sent.id);
+    else replaceMessage('7', sent.id, { ...sent, text: 'Вторая редакция', editedAt: new Date().toISOString() });
+    return reply;
+  });
+  await write('Первая редакция');
+  expect([texts(), listOutbox()]).toEqual([shown, []]);
+});
+
 test('a scheduled message leaves the chat until its time, and one moved to another chat opens that chat', async () => {
   await write('потом', { scheduledAt: '2030-01-01T10:00:00.000Z' });
   expect(texts()).toEqual([]);

@@ -10,6 +10,7 @@ import type { Message } from '../../core/records/message';
 import { transformMessage } from '../../core/records/transform-message';
 import { prepareMessages } from '../../core/secret/prepare-messages';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { withoutRemovedSince } from '../../core/stores/message-removals';
 import { isRecord } from '../../core/text/values';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { isOutboxDiscarded } from './cancelled-messages';
@@ -33,8 +34,14 @@ export async function confirmMessage(entry: OutboxEntry, sent: SentMessage): Pro
       // The message is sent anyway. The next chat list updates the chat.
     });
   }
-  const message = await completeMessage(entry, chatId, sent.message);
+  const completed = await completeMessage(entry, chatId, sent.message);
   if (!isCurrentUserRecord(entry)) return;
+  // Another device may have deleted the message before the answer came.
+  const [message] = withoutRemovedSince(sent.askedAt, [completed]);
+  if (!message) {
+    forgetMessage(entry);
+    return;
+  }
 
   invalidateMessagesCache(chatId);
   const { activeChatId, addMessage, removeMessage, replaceMessage } = useChatStore.getState();
@@ -51,15 +58,15 @@ export async function confirmMessage(entry: OutboxEntry, sent: SentMessage): Pro
 }
 
 /**
- * Builds the final message from the service's record. The text comes from the entry, so it needs no decryption. Files
- * keep the data that only this device has.
+ * Builds the final message from the service's record. The text comes from the entry, so it needs no decryption, unless
+ * another device has edited it since. Files keep the data that only this device has.
  */
 async function completeMessage(entry: OutboxEntry, chatId: string, record: object): Promise<Message> {
   const received = transformMessage(record, entry.myId);
   // If the keys are not available, the quoted message stays encrypted. The user's own text is readable anyway.
   const [message = received] = await prepareMessages(chatId, [received]).catch(() => []);
   const written = buildOptimisticMessage(entry);
-  const text = entry.text.trim() || message.text;
+  const text = (!message.editedAt && entry.text.trim()) || message.text;
   const hasFiles = Boolean(message.attachments?.length);
   const { attachments, kind, mediaUrl, count } = hasFiles ? message : written;
   return {

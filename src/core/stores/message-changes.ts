@@ -5,7 +5,7 @@ import type { Message } from '../records/message';
 import { isNumericId } from '../text/ids';
 import { higherStatus } from '../text/message-status';
 import { hasNewsSince, isNewer, lastTopLevelMessage, messagePreview, withChangedEnd, withMessages } from './chat-merge';
-import { keepOwnStatus, mergeMessage, mergeMessageLists, messageClientKey } from './message-merge';
+import { mergeMessage, mergeMessageLists, messageClientKey } from './message-merge';
 import { sortMessages } from './message-order';
 
 /** Whether the message is new and the last of its chat. Comments, older messages and known messages are not. */
@@ -76,7 +76,7 @@ export function withReplacedMessage(chat: Chat, messages: Message[], oldId: stri
   const isEdit = oldId === message.id;
   if (isEdit && oldIndex === -1) return withEditedLast(chat, message);
 
-  const next = keepOwnStatus(messages[oldIndex], withReadMark(chat, message));
+  const next = mergeMessage(messages[oldIndex], withReadMark(chat, message));
   const isLast = [oldId, message.id].some((id) => id === messages.at(-1)?.id || id === chat.lastMessageId);
   const replaced = replaceMessageIn(messages, oldIndex, next);
   return isLast || oldIndex === -1 ? withChangedEnd(chat, replaced) : { ...chat, messages: replaced };
@@ -86,7 +86,7 @@ export function withReplacedMessage(chat: Chat, messages: Message[], oldId: stri
 function replaceMessageIn(messages: Message[], oldIndex: number, next: Message): Message[] {
   const copyIndex = indexOfMessage(messages, next.id);
   if (copyIndex !== -1 && copyIndex !== oldIndex) {
-    const withCopy = replaceAt(messages, copyIndex, keepOwnStatus(messages[copyIndex], next));
+    const withCopy = replaceAt(messages, copyIndex, mergeMessage(messages[copyIndex], next));
     return withCopy.filter((_message, index) => index !== oldIndex);
   }
   return oldIndex === -1 ? sortMessages([...messages, next]) : replaceAt(messages, oldIndex, next);

@@ -17,7 +17,7 @@ export const isLocalOnlyMessage = ({ id, localOnly, pending, failed }: Message):
   Boolean(localOnly || pending || failed) || id.startsWith('pending-');
 
 /** Replaces a message by its new copy. The status of an own message never goes back. */
-export function keepOwnStatus(known: Message | undefined, next: Message): Message {
+function keepOwnStatus(known: Message | undefined, next: Message): Message {
   if (known?.from !== 'me' || next.from !== 'me') return next;
   const status = higherStatus(known.status, next.status);
   return status === next.status ? next : { ...next, status };
