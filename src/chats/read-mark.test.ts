@@ -11,6 +11,8 @@ import { sendKeptReadMarks, sendReadMark, sendUnreadMark } from './read-mark';
 
 const stored = vi.hoisted(() => new Map<string, string>());
 vi.mock('../core/api/socket-request');
+const isSocketConnected = vi.hoisted(() => vi.fn(() => false));
+vi.mock('../core/connection/socket', () => ({ isSocketConnected }));
 vi.mock('../platform/local-storage', () => ({
   localKeys: (start: string) => [...stored.keys()].filter((key) => key.startsWith(start)),
   readLocalJson: () => null,
@@ -105,4 +107,13 @@ test('a mark as unread follows the read mark before it, and is sent until the se
   await told();
   expect(bodies()).toEqual([{ markUnread: true }]);
   expect(stored.size).toBe(0);
+});
+
+test('a page that closes before the answer to a mark as unread lets other devices undo it', async () => {
+  request.mockReturnValue(new Promise(() => {}));
+  isSocketConnected.mockReturnValueOnce(true);
+  void sendUnreadMark('7');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(sent()).toHaveLength(1);
+  expect(await told()).toEqual([]);
 });

@@ -1,5 +1,6 @@
 import { errorStatus } from '../core/api/api-errors';
 import { markRead } from '../core/api/chat-actions-api';
+import { isSocketConnected } from '../core/connection/socket';
 import { nextReturn } from '../core/on-return';
 import { findChat, settleUnreadMark, useChatStore } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
@@ -59,7 +60,9 @@ export async function sendUnreadMark(chatId: string): Promise<void> {
   const mark = {};
   lastMarks.set(chatId, mark);
   const key = keyStart() + chatId;
-  storeLocalValue(key, UNREAD);
+  // A connected page has sent the mark before it can close. If the next page sent it again, it would undo that the user has
+  // read the chat on another device since.
+  storeLocalValue(key, isSocketConnected() ? null : UNREAD);
   const send = () =>
     turns.take([chatId], async () => {
       if (lastMarks.get(chatId) === mark) await markChat(chatId, { markUnread: true });
@@ -67,7 +70,10 @@ export async function sendUnreadMark(chatId: string): Promise<void> {
   // Meanwhile the user may have read the chat on another device.
   const sendAgain = async () => (findChat(chatId)?.manualUnread ? send() : undefined);
   await send()
-    .catch(() => retryPause().then(sendAgain))
+    .catch(() => {
+      if (lastMarks.get(chatId) === mark) storeLocalValue(key, UNREAD);
+      return retryPause().then(sendAgain);
+    })
     .catch(() => sendOnReturn(sendAgain));
   if (lastMarks.get(chatId) !== mark) return;
   settleUnreadMark(chatId);
