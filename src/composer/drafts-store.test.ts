@@ -163,6 +163,20 @@ test('a draft that could not be saved is sent again', async () => {
   ]);
 });
 
+test('a slow save does not arrive after that of a later text', async () => {
+  vi.stubGlobal('window', new EventTarget());
+  let answer = () => {};
+  saved.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  store().setDraft('7', 'Отправлено');
+  await vi.advanceTimersByTimeAsync(700);
+  store().clearDraft('7');
+  await vi.advanceTimersByTimeAsync(700);
+  expect(saved.mock.calls).toEqual([['7', 'Отправлено']]);
+  answer();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(saved.mock.lastCall).toEqual(['7', '']);
+});
+
 test('deleting the drafts on this device leaves them on the service, for every account', async () => {
   saved.mockRejectedValue(new Error('offline'));
   store().setDraft('7', 'не сохранено');

@@ -5,6 +5,7 @@ import { isAppOnline } from '../core/api/online';
 import type { Chat } from '../core/records/chat';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { chatChanges, findChat } from '../core/stores/chat-store';
+import { createTurns } from '../core/stores/turns';
 import { hashOf } from '../core/text/hash';
 import { isNumericId } from '../core/text/ids';
 import { entryOf } from '../core/text/values';
@@ -242,7 +243,10 @@ export function saveWaitingDrafts(): void {
   }
 }
 
-async function save(chatId: string, send = setChatDraftHttp): Promise<void> {
+const turns = createTurns();
+const saveInTurn = (chatId: string, text: string) => turns.take([chatId], () => setChatDraftHttp(chatId, text));
+
+async function save(chatId: string, send = saveInTurn): Promise<void> {
   const text = entryOf(useDraftsStore.getState().drafts, chatId) ?? '';
   saveTimers.delete(chatId);
   if (sealed.has(chatId)) return;
