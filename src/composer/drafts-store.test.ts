@@ -163,6 +163,16 @@ test('a draft that could not be saved is sent again', async () => {
   ]);
 });
 
+test('what another device has written and sent does not come back from a device that has just sent something else', async () => {
+  store().setDraft('7', 'отсюда');
+  store().clearDraft('7');
+  store().applyRemoteDraft('7', 'с телефона');
+  expect(store().drafts).toEqual({ 7: 'с телефона' });
+  store().applyRemoteDraft('7', '');
+  await vi.advanceTimersByTimeAsync(700);
+  expect([store().drafts, saved.mock.calls]).toEqual([{}, [['7', '']]]);
+});
+
 test('a slow save does not arrive after that of a later text', async () => {
   vi.stubGlobal('window', new EventTarget());
   let answer = () => {};

@@ -49,6 +49,8 @@ const RETRY_DELAY_MS = 5000;
 const saveTimers = new Map<string, ReturnType<typeof setTimeout>>();
 /** Chats whose drafts the user has changed on this page. */
 const changedHere = new Set<string>();
+/** Unsaved drafts that hold only what another device has written, so that device may still send or delete them. */
+const adopted = new Set<string>();
 /** The latest texts that this page has had for a chat. When the service sends one of them again, it is no news. */
 const knownTexts = new Map<string, string[]>();
 const MAX_KNOWN_TEXTS = 100;
@@ -65,6 +67,7 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
   setDraft: (chatId, text) => {
     if ((entryOf(get().drafts, chatId) ?? '') === keepWritten(text)) return;
     changedHere.add(chatId);
+    adopted.delete(chatId);
     set({ drafts: withDraft(get().drafts, chatId, text) });
     if (isShared(chatId)) saveSoon(chatId);
   },
@@ -97,11 +100,13 @@ function takeSaved(chatId: string, text: string): void {
   const own = entryOf(drafts, chatId) ?? '';
   // A sealed draft that is opened later must not replace the service's draft.
   const isSealed = sealed.has(chatId);
-  if (!unsaved.has(chatId)) {
+  if (!unsaved.has(chatId) || adopted.has(chatId)) {
     if (isSealed || own !== keepWritten(text)) useDraftsStore.setState({ drafts: withDraft(drafts, chatId, text) });
   } else if (!isSealed && text && !knownTexts.get(chatId)?.includes(text)) {
     // This device is about to replace what the other one has saved.
-    setDraft(chatId, joinTexts(text, own));
+    const both = joinTexts(text, own);
+    setDraft(chatId, both);
+    if (both === text) adopted.add(chatId);
   }
 }
 
@@ -110,6 +115,7 @@ export function loadOwnDrafts(): void {
   for (const timer of saveTimers.values()) clearTimeout(timer);
   saveTimers.clear();
   changedHere.clear();
+  adopted.clear();
   knownTexts.clear();
   const userId = getSignedInUserId();
   const drafts = userId ? readStoredDrafts(userId) : {};
