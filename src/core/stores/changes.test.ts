@@ -112,6 +112,14 @@ test('a change waits neither for the proof nor for the end of an earlier one', a
   expect(shown).toEqual({ on: true, red: true });
 });
 
+test.each([true, false])('after opposite changes on two devices at once, the next record decides: %s', async (on) => {
+  const change = make({ on: false }, 1000);
+  lamp.confirm(set({ on: true }), 1000);
+  answers[0]?.accept();
+  await change;
+  expect(lamp.over({ on })).toEqual({ on });
+});
+
 test('a change that no record brings back gives way when its time is over', async () => {
   lamp.confirm(set({ on: false }), 1000);
   await vi.advanceTimersByTimeAsync(1);

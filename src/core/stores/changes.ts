@@ -58,9 +58,9 @@ const mayBeMissing = <T>({ at, staysMs }: Made<T>): boolean => staysMs > 0 && Da
 
 const hasChange = <T>(state: T, { change }: Made<T>): boolean => isSameData(change(state), state);
 
-/** Whether the later change undoes the earlier one. */
-const isOpposite = <T>(earlier: Made<T>, later: Made<T>, state: T): boolean =>
-  !hasChange(later.change(earlier.change(state)), earlier);
+/** Whether two changes undo each other, so that the last one wins. */
+const isOpposite = <T>(one: Change<T>, other: Change<T>, state: T): boolean =>
+  !isSameData(one(other(state)), other(one(state)));
 
 const withAll = <T>(made: readonly Made<T>[], state: T): T =>
   made.reduce((before, { change }) => change(before), state);
@@ -96,7 +96,7 @@ export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
       if (!hasChange(record, made)) lacking.push(made);
       // After a record with the change, one without it means that another device has undone it. But a record without an
       // earlier, opposite change may be older than both.
-      else if (!lacking.some((earlier) => isOpposite(earlier, made, record))) made.staysMs = 0;
+      else if (!lacking.some((earlier) => isOpposite(earlier.change, made.change, record))) made.staysMs = 0;
     }
     const missing = confirmed.filter(mayBeMissing);
     held = withAll(missing, record);
@@ -134,7 +134,10 @@ export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
     },
     confirm(change, staysMs = 0) {
       if (underWay.length === 0) held = read();
-      hold(change, staysMs);
+      // Two devices have changed the same at once. Nobody here knows who was last, so the next record decides.
+      const opposed = underWay.filter((made) => isOpposite(made.change, change, held));
+      for (const made of opposed) made.staysMs = 0;
+      hold(change, opposed.length > 0 ? 0 : staysMs);
       showHeld();
     },
     note: (change) => hold(change, 0),
