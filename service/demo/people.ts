@@ -116,7 +116,8 @@ export function addPerson(service: Service, login: string, sketch: Sketch): User
     settings: {},
     privacy: {},
     createdAt: new Date(Date.now() - 400 * 24 * 3600_000).toISOString(),
-    ...sketch,
+    // Tests start several services in one process, and each changes only its own people.
+    ...structuredClone(sketch),
     id: service.state.nextId('user'),
     login,
   };

@@ -10,11 +10,16 @@ beforeAll(async () => {
 });
 afterAll(() => running.close());
 
+function findLev({ service }: RunningService) {
+  const lev = [...service.users.values()].find(({ login }) => login === 'olshansky');
+  if (!lev) throw new Error('no Лев');
+  return lev;
+}
+
 describe('the demo', () => {
   it('shows Лев the chats of a busy day', () => {
     const { service } = running;
-    const lev = [...service.users.values()].find((user) => user.login === 'olshansky');
-    if (!lev) throw new Error('no Лев');
+    const lev = findLev(running);
     const list = service.chats
       .membershipsOf(lev.id)
       .flatMap(({ chatId }) => service.chats.chat(chatId) ?? [])
@@ -27,6 +32,13 @@ describe('the demo', () => {
       (chat) => new Date(chat.lastMessage?.createdAt ?? 0).getDate() === new Date().getDate(),
     );
     expect(talkedToday.length).toBeGreaterThanOrEqual(8);
+  });
+
+  it('is new in each service, whatever people have changed in another one', async () => {
+    findLev(running).settings.theme = 'dark';
+    const second = await startService({ port: 0, dataDir: null, distDir: 'none' });
+    expect(findLev(second).settings).not.toHaveProperty('theme');
+    await second.close();
   });
 
   it('contains no missing pictures, sounds or files', async () => {
