@@ -10,6 +10,12 @@ export function holdAlone(name: string): Promise<(() => void) | null> {
   });
 }
 
+/** Does something that only one page may do at a time, after the pages that came first. */
+export async function doInTurn<T>(name: string, work: () => Promise<T>): Promise<T> {
+  if (typeof navigator === 'undefined' || !navigator.locks) return work();
+  return navigator.locks.request(name, work);
+}
+
 /** Resolves when no page holds the lock any more. */
 export async function waitUntilFree(name: string): Promise<void> {
   await navigator.locks?.request(name, { mode: 'shared' }, () => undefined);

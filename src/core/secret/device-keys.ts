@@ -1,10 +1,10 @@
 /** Creates, publishes and renews this device's key pair for secret chats. */
 
 import { bytesToBase64 } from '../../platform/base64';
+import { doInTurn } from '../../platform/page-locks';
 import { readPublicKey } from '../api/people-api';
 import { patchOwnProfile } from '../api/save-settings';
 import { getSignedInUserId } from '../stores/signed-in-user';
-import { createTurns } from '../stores/turns';
 import {
   CURVE,
   deleteKeyStore,
@@ -30,16 +30,15 @@ export async function ensureDeviceKeyPair(): Promise<DeviceKeys> {
   return (await readDeviceKeys()) ?? storeFirstKeys(await generateKeyPair());
 }
 
-/** Lets a renewal finish before the present key is published again. */
-const turns = createTurns();
-const PUBLISHING = ['key'];
+/** Lets a renewal finish, also that of another tab, before the present key is published again. */
+const publish = <T>(work: () => Promise<T>): Promise<T> => doInTurn('chat-device-key', work);
 
 /**
  * Replaces the pair. This device can then no longer read messages for the old one. Without an answer of the service the
  * old pair stays in use, but others may already write for the new one, so this device keeps it too.
  */
 export const renewDeviceKeyPair = (): Promise<DeviceKeyPair> =>
-  turns.take(PUBLISHING, async () => {
+  publish(async () => {
     const [keys, pair] = await Promise.all([ensureDeviceKeyPair(), generateKeyPair()]);
     await storeDeviceKeys({ ...keys, otherPairs: [pair, ...keys.otherPairs] });
     await patchOwnProfile({ publicKey: pair.publicKeyB64 });
@@ -52,7 +51,7 @@ export const renewDeviceKeyPair = (): Promise<DeviceKeyPair> =>
  * another device of the same person may have published its key since, and readers learn only the published one.
  */
 export const uploadSecretChatPublicKey = (): Promise<void> =>
-  turns.take(PUBLISHING, async () => {
+  publish(async () => {
     const userId = getSignedInUserId();
     if (!userId) return;
     const { publicKeyB64 } = await ensureDeviceKeyPair();

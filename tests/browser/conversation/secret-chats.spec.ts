@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 import { composer, rows } from './message-log.ts';
@@ -36,12 +36,21 @@ async function openConversation(
   return { anna, igor, path };
 }
 
-async function renewKey(page: Page): Promise<void> {
+/** Sends the next renewals over HTTP, where a test can hold back or lose their answers. */
+async function renewOverHttp(service: ServiceControl, times = 1): Promise<void> {
+  const message = 'Socket API route not found: PATCH /profile';
+  await service.disturb({ via: 'socket', method: 'PATCH', path: '^/profile$', status: 404, message, times });
+}
+
+/** Opens the question before a renewal. Resolves with its button. */
+async function askToRenew(page: Page): Promise<Locator> {
   await page.getByRole('button', { name: 'Настройки' }).click();
   await page.getByRole('button', { name: /^Безопасность/ }).click();
   await page.getByRole('button', { name: 'Обновить' }).click();
-  await page.getByRole('button', { name: 'Продолжить' }).click();
+  return page.getByRole('button', { name: 'Продолжить' });
 }
+
+const renewKey = async (page: Page) => (await askToRenew(page)).click();
 
 test('every device reads what was written from it or for it, also after another one has lost its key', async ({
   openAs,
@@ -83,10 +92,8 @@ test('every device reads what was written from it or for it, also after another 
 test('a renewal that the page does not survive costs no message', async ({ openAs, service }) => {
   const { anna, igor, path } = await openConversation(openAs, service);
   const before = await publishedKey(service, 'anna');
-  // Sends the request over HTTP, where this test can lose its answer.
-  const message = 'Socket API route not found: PATCH /profile';
-  await service.disturb({ via: 'socket', method: 'PATCH', path: '^/profile$', status: 404, message });
-  await anna.route('**/api/chat/profile', async (route) => void (await route.fetch()), { times: 1 });
+  await renewOverHttp(service);
+  await anna.route('**/api/chat/profile', async (route) => void (await route.fetch()));
   await renewKey(anna);
   await expect.poll(() => publishedKey(service, 'anna')).not.toBe(before);
   await write(igor, 'два');
@@ -98,6 +105,32 @@ test('a renewal that the page does not survive costs no message', async ({ openA
     await page.reload();
     await expectTexts(page, 'раз два три');
   }
+});
+
+test('two tabs that renew the key at once keep the one that others write for', async ({ openAs, service }) => {
+  const { anna, igor, path } = await openConversation(openAs, service);
+  const before = await publishedKey(service, 'anna');
+  const tab = await anna.context().newPage();
+  await tab.goto('/m');
+  await renewOverHttp(service, 2);
+  let letGo = () => {};
+  const answer = new Promise<void>((resolve) => (letGo = resolve));
+  await anna.route('**/api/chat/profile', async (route) => {
+    const response = await route.fetch();
+    await answer;
+    await route.fulfill({ response });
+  });
+  const [first, second] = [await askToRenew(anna), await askToRenew(tab)];
+  await first.click();
+  await expect.poll(() => publishedKey(service, 'anna')).not.toBe(before);
+  await second.click();
+  await tab.waitForTimeout(2000); // Long enough for the second renewal, if it does not wait for the first.
+  letGo();
+  for (const page of [anna, tab]) await expect(page.getByRole('button', { name: 'Обновить' })).toBeEnabled();
+
+  await write(igor, 'два');
+  await anna.goto(path);
+  await expectTexts(anna, '– два');
 });
 
 test('the notice in place of a lost text is not used as the text', async ({ openAs, service }) => {
