@@ -37,8 +37,9 @@ export function NotesList({ isLoaded, view, query, onQueryChange, onOpen, onDele
   const wanted = useDeferredValue(query);
   const found = useMemo(() => findNotes(notes, wanted), [notes, wanted]);
   const isSearching = query.trim() !== '';
+  // After a failure the user decides when to try again.
   const end = useLoadMoreSentinel(
-    hasMore && !loadingMore && !isSearching && nextCursor !== null,
+    hasMore && !loadingMore && loadError === null && !isSearching && nextCursor !== null,
     () => void loadMoreNotesFromServer(),
     nextCursor,
   );

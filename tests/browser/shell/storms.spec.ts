@@ -64,3 +64,23 @@ test('a choice of this phone that the service refuses is not sent again and agai
   await page.waitForTimeout(2000); // Long enough for many more.
   expect(sent).toBe(1);
 });
+
+test('the next page of a list that the service refuses is not asked for again and again', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('anna');
+  const create = (title: string) => page.request.post('/api/products/notes', { data: { title, clientId: title } });
+  // More than one page.
+  await Promise.all(Array.from({ length: 50 }, (_, index) => create(`Заметка ${index}`)));
+  await service.disturb({ path: 'notes.*cursor=', status: 502, times: 1e9 });
+  let asked = 0;
+  watchCalls(page, (call) => (asked += Number(call === 'GET /products/notes')));
+  await page.goto('/m');
+  await page.getByRole('navigation', { name: 'Разделы' }).getByRole('button', { name: 'Меню' }).click();
+  await page.getByRole('dialog', { name: 'Меню' }).getByRole('button', { name: 'Заметки', exact: true }).click();
+  // The notes are loaded again while they open, which replaces the notice.
+  await expect(() => page.getByText('Не удалось загрузить заметки').scrollIntoViewIfNeeded()).toPass();
+  await page.waitForTimeout(2000); // Long enough for many more.
+  expect(asked).toBeLessThan(MOST_CALLS);
+});
