@@ -98,8 +98,10 @@ test('sends the first point at once, then one every 150 s at most, and sooner on
   sent.mockRejectedValueOnce(new TypeError('Failed to fetch'));
   await settle(1);
   move?.(at(4));
+  await settle(10_000);
+  move?.(at(5));
   await settle();
-  expect(sentPlaces()).toEqual(['a 1', 'a 4']);
+  expect(sentPlaces()).toEqual(['a 1', 'a 5']);
 });
 
 test.each([

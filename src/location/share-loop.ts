@@ -18,6 +18,8 @@ import {
 
 /** The shortest time between two points, even when the device moves fast. */
 const SEND_PAUSE_MS = 150_000;
+/** After a failure. A moving device has a new point every second, which would be too much for a service in trouble. */
+const RETRY_PAUSE_MS = 10_000;
 const FRESH = { maximumAgeMs: 0, timeoutMs: 18_000 };
 
 /** The running loops. Each value is a function that ends the loop. */
@@ -34,7 +36,8 @@ export const endAllLoops = (): void => [...runningLoops.values()].forEach((end) 
 export function runShareLoop(share: LiveLocationShare): () => void {
   let isEnded = false;
   let isBusy = false;
-  let lastSentAt = 0;
+  let lastTriedAt = 0;
+  let pauseMs = SEND_PAUSE_MS;
 
   const end = () => {
     if (isEnded) return;
@@ -51,15 +54,16 @@ export function runShareLoop(share: LiveLocationShare): () => void {
     isBusy = true;
     try {
       await sendLiveLocationFix(share, fix);
-      lastSentAt = Date.now();
+      pauseMs = SEND_PAUSE_MS;
     } catch (error) {
-      // After any other failure, the next point tries again.
       if (isEndOfShare(error)) end();
+      pauseMs = RETRY_PAUSE_MS;
     } finally {
+      lastTriedAt = Date.now();
       isBusy = false;
     }
   };
-  const isDue = () => !isRecent(lastSentAt, SEND_PAUSE_MS);
+  const isDue = () => !isRecent(lastTriedAt, pauseMs);
   const catchUp = () => {
     if (!isOurs(share)) end();
     else if (isDue()) void send();
