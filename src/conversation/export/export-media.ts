@@ -5,6 +5,7 @@ import { getAuthTokenSync } from '../../core/account/auth-token';
 import { ApiError } from '../../core/api/api-errors';
 import { isLocalMedia, proxiedMediaUrl, resolveMediaUrl } from '../../core/cache/media-addresses';
 import type { Attachment, Message } from '../../core/records/message';
+import { fetchFile } from '../../message/media/fetch-file';
 import { blobToDataUrl } from '../../platform/base64';
 import { outlastOutages } from './outlast-outages';
 
@@ -87,7 +88,7 @@ async function fetchForExport(address: string, maxBytes: number): Promise<Export
 async function download(source: string, maxBytes: number): Promise<ExportedMedia | null | undefined> {
   const reply = await requestMedia(source);
   if (BUSY.has(reply.status)) throw new ApiError(`HTTP ${reply.status}`, reply.status);
-  if (!reply.ok || reply.type === 'opaque') return undefined;
+  if (!reply.ok) return undefined;
   if (Number(reply.headers.get('Content-Length')) > maxBytes) {
     await reply.body?.cancel();
     return null;
@@ -100,7 +101,7 @@ async function download(source: string, maxBytes: number): Promise<ExportedMedia
 function requestMedia(source: string): Promise<Response> {
   const url = new URL(source);
   const token = isApi(url) ? getAuthTokenSync() : null;
-  return fetch(source, {
+  return fetchFile(source, {
     credentials: isOwnHost(url) ? 'include' : 'omit',
     headers: token ? { Authorization: `Bearer ${token}` } : {},
   });

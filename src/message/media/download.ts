@@ -11,6 +11,7 @@ import { createFolder, downloadToFile, statFile } from '../../platform/files';
 import { clickDownloadLink, hasSavePicker, pickSaveFile } from '../../platform/save-picker';
 import { downloadToAndroidDownloads } from '../../platform/transfer';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
+import { fetchFile } from './fetch-file';
 
 const FOLDER = 'Таво.Чат';
 
@@ -123,33 +124,15 @@ async function downloadFileWeb(address: string, name: string): Promise<void> {
   }
 }
 
-/** A large file may take hours, but something must arrive within this time. */
-const LONGEST_SILENCE_MS = 30_000;
-
 async function writeInto(file: FileSystemFileHandle, source: string): Promise<void> {
   const target = await file.createWritable();
-  const silence = new AbortController();
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const listen = () => {
-    clearTimeout(timer);
-    timer = setTimeout(() => silence.abort(), LONGEST_SILENCE_MS);
-  };
-  const heard = new TransformStream<Uint8Array, Uint8Array>({
-    transform: (part, stream) => {
-      listen();
-      stream.enqueue(part);
-    },
-  });
   try {
-    listen();
-    const reply = await fetch(source, { signal: silence.signal });
+    const reply = await fetchFile(source);
     if (!reply.ok || !reply.body) throw new Error(`Не удалось скачать файл: HTTP ${reply.status}`);
-    await reply.body.pipeThrough(heard).pipeTo(target, { preventAbort: true });
+    await reply.body.pipeTo(target, { preventAbort: true });
   } catch (error) {
     await target.abort().catch(() => undefined); // The first failure is the one to report.
     throw error;
-  } finally {
-    clearTimeout(timer);
   }
 }
 
