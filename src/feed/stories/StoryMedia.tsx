@@ -42,14 +42,16 @@ export function StoryMedia({ story, isShown, isPlaying, onState, onProgress, onE
   };
   const handleFailure = () => void recover(source);
 
-  const tellFailure = useEffectEvent(() => onState('lost'));
+  const tell = useEffectEvent(onState);
   useEffect(() => {
-    if (failed) tellFailure();
+    if (!failed) return;
+    tell('lost');
+    // Another attempt begins, perhaps on its own. The story must not pass by meanwhile.
+    return () => tell('loading');
   }, [failed]);
   const tryAgain = () => {
     silence.restart();
     setWaiting(true);
-    onState('loading');
     retry();
   };
 
