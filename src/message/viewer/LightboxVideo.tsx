@@ -131,7 +131,7 @@ export function LightboxVideo({ item, lie, style, isFullScreen = false, hasNeigh
 
 const SQUARE: MediaSize = { width: 1, height: 1 };
 
-/** Tries another address when a video has not loaded its metadata for too long. */
+/** Tries another address when nothing of a video arrives, not even its metadata. */
 function useStallGuard(
   video: { current: HTMLVideoElement | null },
   url: string,
@@ -144,7 +144,18 @@ function useStallGuard(
   });
   useEffect(() => {
     if (failed) return;
-    const timer = setTimeout(() => handleStall(), STALL_MS);
-    return () => clearTimeout(timer);
-  }, [url, failed]);
+    const film = video.current;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const listen = () => {
+      clearTimeout(timer);
+      timer = setTimeout(() => handleStall(), STALL_MS);
+    };
+    listen();
+    // On a slow line, the next address would only begin anew.
+    film?.addEventListener('progress', listen);
+    return () => {
+      clearTimeout(timer);
+      film?.removeEventListener('progress', listen);
+    };
+  }, [url, failed, video]);
 }
