@@ -64,8 +64,9 @@ onSignOut(() => useLightboxStore.getState().close());
 /** The media of a deleted message disappear. If another item is left, it is shown instead. */
 onMessagesRemoved(({ chatId, messageIds }) => {
   const { items, idx, context, openMedia, close } = useLightboxStore.getState();
-  const isGone = ({ messageId = context?.messageId }: LightboxItem) =>
-    messageId !== undefined && (messageIds?.includes(messageId) ?? findMessage(chatId, messageId) !== undefined);
+  const isGone = ({ messageId = context?.messageId, chatId: ownChatId }: LightboxItem) =>
+    messageId !== undefined &&
+    (messageIds?.includes(messageId) ?? (ownChatId === chatId || findMessage(chatId, messageId) !== undefined));
   const left = items.filter((item) => !isGone(item));
   if (left.length === items.length) return;
   const shown = left.findIndex((item) => item === items[idx]);
