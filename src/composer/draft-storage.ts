@@ -135,10 +135,15 @@ const keyOf = (userId: string, chatId: string): string => `${KEY_START}${chatId}
 /** The keys of all accounts' drafts in local storage. */
 export const storedDraftKeys = (): string[] => localKeys(KEY_START);
 
+/** Set while a tab deletes all drafts. The other tabs keep theirs, because the service still has them. */
+const CLEARING_KEY = 'chat-clearing-drafts';
+
 /** Calls the handler when another tab has changed a draft of this user. Sealed drafts are left out. */
 export function onDraftInOtherTab(handler: (chatId: string, text: string) => void): void {
+  let isClearing = false;
   window.addEventListener('storage', ({ key, newValue }) => {
-    if (!key?.startsWith(KEY_START) || (newValue && isSealedText(newValue))) return;
+    if (key === CLEARING_KEY) isClearing = newValue !== null;
+    if (isClearing || !key?.startsWith(KEY_START) || (newValue && isSealedText(newValue))) return;
     const { chatId, owner, sentAt } = readKey(key);
     if (owner === getSignedInUserId() && !sentAt) handler(chatId, newValue ?? '');
   });
@@ -150,8 +155,10 @@ export function onDraftInOtherTab(handler: (chatId: string, text: string) => voi
  */
 export function deleteStoredDrafts(): void {
   sealing.clear();
+  storeLocalValue(CLEARING_KEY, '1');
   for (const key of storedDraftKeys()) storeLocalValue(key, null);
   storeLocalValue(UNSAVED_KEY, null);
+  storeLocalValue(CLEARING_KEY, null);
 }
 
 /** Chats with a draft that is not on the service yet, each with the hashes of what the service may have instead. */

@@ -9,8 +9,12 @@ const databases = (page: Page) =>
 
 test('a clean-up deletes only the listed data', async ({ openAs, service }) => {
   // A new chat has no pictures, so the app itself stores no media.
-  const page = await openAs('marina', { path: `/m/${await openGroup(service, ['marina', 'igor'])}` });
+  const path = `/m/${await openGroup(service, ['marina', 'igor'])}`;
+  const page = await openAs('marina', { path });
   await composer(page).fill('Не забыть про доски');
+  const tab = await page.context().newPage();
+  await tab.goto(path);
+  await expect(composer(tab)).toHaveValue('Не забыть про доски');
   await page.evaluate(async () => {
     await (await caches.open('chat-stickers-v1')).put('/a.webp', new Response('a'));
     await (await caches.open('chat-media-v2')).put('/b.webp', new Response('b'));
@@ -24,6 +28,7 @@ test('a clean-up deletes only the listed data', async ({ openAs, service }) => {
   const isKept = (file: string) => page.evaluate(async (path) => Boolean(await caches.match(path)), file);
   expect([await isKept('/a.webp'), await isKept('/b.webp')]).toEqual([true, false]);
   expect(await databases(page)).toContain('chat-e2ee');
+  await expect(composer(tab)).toHaveValue('Не забыть про доски');
 
   await page.getByRole('button', { name: 'Очистить медиа-кэш' }).click();
   await page.getByRole('button', { name: 'Продолжить' }).click();
