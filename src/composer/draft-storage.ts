@@ -138,14 +138,23 @@ export const storedDraftKeys = (): string[] => localKeys(KEY_START);
 /** Set while a tab deletes all drafts. The other tabs keep theirs, because the service still has them. */
 const CLEARING_KEY = 'chat-clearing-drafts';
 
-/** Calls the handler when another tab has changed a draft of this user. Sealed drafts are left out. */
+/** Calls the handler when another tab has changed a draft of this user. */
 export function onDraftInOtherTab(handler: (chatId: string, text: string) => void): void {
   let isClearing = false;
   window.addEventListener('storage', ({ key, newValue }) => {
     if (key === CLEARING_KEY) isClearing = newValue !== null;
-    if (isClearing || !key?.startsWith(KEY_START) || (newValue && isSealedText(newValue))) return;
-    const { chatId, owner, sentAt } = readKey(key);
-    if (owner === getSignedInUserId() && !sentAt) handler(chatId, newValue ?? '');
+    if (isClearing || !key?.startsWith(KEY_START)) return;
+    const draft = readKey(key);
+    if (draft.owner !== getSignedInUserId() || draft.sentAt) return;
+    const tell = async () => {
+      const text = await readSealedDraft(draft);
+      const isUnreadable = text === null && newValue !== null;
+      // The other tab may have gone on writing while a sealed draft was opened.
+      if (!isUnreadable && readLocalValue(key) === newValue) handler(draft.chatId, text ?? '');
+    };
+    tell().catch(() => {
+      // The next start opens the draft.
+    });
   });
 }
 

@@ -53,6 +53,23 @@ test('a second tab does not take a text that is being sent for a draft', async (
   for (const page of [first, second, phone]) await expect(editor(page)).toHaveValue('');
 });
 
+test('two tabs write on in one draft of a secret chat, which is never stored readable', async ({ openAs, service }) => {
+  const { chat } = await service.as('anna', 'POST /secret-chats', { userId: await service.idOf('igor') });
+  const path = `/m/${(chat as { id: number }).id}`;
+  const page = await openAs('anna', { path });
+  const tab = await page.context().newPage();
+  await tab.goto(path);
+  await expect(editor(tab)).toBeVisible();
+  await editor(page).fill('Ключ под');
+  await expect(editor(tab)).toHaveValue('Ключ под');
+  await editor(tab).press('End');
+  await editor(tab).pressSequentially(' ковриком');
+  await expect(editor(page)).toHaveValue('Ключ под ковриком');
+  await page.reload();
+  await expect(editor(page)).toHaveValue('Ключ под ковриком');
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('Ключ');
+});
+
 test('a message that could not be sent does not mix with the one that is being edited', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Ольга Лунина');
