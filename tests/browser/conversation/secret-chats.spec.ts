@@ -97,7 +97,9 @@ test('a renewal that the page does not survive costs no message', async ({ openA
   await renewKey(anna);
   await expect.poll(() => publishedKey(service, 'anna')).not.toBe(before);
   await write(igor, 'два');
+  // In the other order, the browser would let the held request go on.
   await anna.goto(path);
+  await anna.unroute('**/api/chat/profile');
   await expectTexts(anna, 'раз два');
   await write(anna, 'три');
   await expectTexts(igor, 'раз два три');
