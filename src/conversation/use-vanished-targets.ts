@@ -1,9 +1,11 @@
 import { useEffect } from 'react';
 import type { Message } from '../core/records/message';
 import { messagesOf, useChatStore } from '../core/stores/chat-store';
+import { tellMessagesRemoved } from '../core/stores/removal-news';
+import { useLightboxStore } from '../message/viewer/lightbox-store';
 import type { ConversationView } from './view/conversation-view';
 
-/** Cancels an edit or an answer when its message is deleted. */
+/** Cancels an edit or an answer when its message is deleted, and closes the viewer. */
 export function useVanishedTargets({ chatId, state }: ConversationView): void {
   useEffect(() => {
     let before = messagesOf(chatId);
@@ -13,6 +15,9 @@ export function useVanishedTargets({ chatId, state }: ConversationView): void {
       const { editingMsg, replyTo } = state.getState();
       if (editingMsg && wasDeleted(editingMsg.id, before, after)) state.setState({ editingMsg: null });
       if (replyTo && wasDeleted(replyTo.message.id, before, after)) state.setState({ replyTo: null });
+      // After a break of the connection, no event tells of the deletion.
+      const viewedId = useLightboxStore.getState().context?.messageId;
+      if (viewedId && wasDeleted(viewedId, before, after)) tellMessagesRemoved({ chatId, messageIds: [viewedId] });
       before = after;
     });
   }, [chatId, state]);

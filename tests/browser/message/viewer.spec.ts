@@ -125,12 +125,17 @@ test('a slow photo and a slow film show that they are loading', async ({ openAs 
   await expect(sign('Загрузка видео')).toHaveCount(0);
 });
 
-test('a photo that its sender deletes leaves the viewer', async ({ openAs, service }) => {
-  const page = await openAs('olshansky');
-  await openArchive(page);
-  const photos = message(page, 'марка с котом');
-  await photos.getByRole('button', { name: 'Открыть фото' }).first().click();
-  await expect(viewed(page)).toBeVisible();
-  await service.as('anna', `DELETE /messages/${await photos.getAttribute('data-msg-id')}?scope=all`, { scope: 'all' });
-  await expect(page.getByRole('dialog')).toHaveCount(0);
-});
+for (const line of ['good', 'broken'])
+  test(`a photo that its sender deletes leaves the viewer, on a ${line} line`, async ({ openAs, service }) => {
+    const page = await openAs('olshansky');
+    await openArchive(page);
+    const photos = message(page, 'марка с котом');
+    const path = `/messages/${await photos.getAttribute('data-msg-id')}`;
+    await photos.getByRole('button', { name: 'Открыть фото' }).first().click();
+    await expect(viewed(page)).toBeVisible();
+    await page.context().setOffline(line === 'broken');
+    if (line === 'broken') await service.dropSockets('olshansky');
+    await service.as('anna', `DELETE ${path}?scope=all`, { scope: 'all' });
+    await page.context().setOffline(false);
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+  });
