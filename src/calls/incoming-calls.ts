@@ -2,6 +2,8 @@
  * Incoming calls: reported by the service, found after a time without a socket, or answered on the phone's call screen.
  */
 
+import { ApiError } from '../core/api/api-errors';
+import { isSocketConnected } from '../core/connection/socket';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useChatStore } from '../core/stores/chat-store';
 import { firstOf, toTrimmedString } from '../core/text/values';
@@ -24,10 +26,9 @@ const ASK_AGAIN_MS = 1500;
 
 /** A press on the phone's call screen, for a call that this page does not know yet. */
 let pendingAction: NativeCallAction | null = null;
-let isAsking = false;
+/** Counts the questions for a ringing call. Only the answer to the latest one counts. */
+let question = 0;
 let askAgainTimer: ReturnType<typeof setTimeout> | undefined;
-/** Changes when the user does. Answers to requests from before that are ignored. */
-let generation = 0;
 
 export function onIncoming(payload: unknown): void {
   const id = readCallId(payload);
@@ -51,29 +52,30 @@ export function onIncoming(payload: unknown): void {
   onNativeAction(action);
 }
 
-/** Asks the service for a ringing call. The page may have missed its beginning or end while disconnected. */
-export async function recoverIncomingCall(): Promise<void> {
+/**
+ * Asks the service for a ringing call. The page may have missed its beginning or end while disconnected. A lost answer is
+ * asked for again as long as such a call can ring.
+ */
+export async function recoverIncomingCall(until = Date.now() + RING_MS): Promise<void> {
   const ringing = liveSession();
-  if (isAsking || (ringing && ringing.phase !== 'incoming')) return;
+  if (ringing && ringing.phase !== 'incoming') return;
   const action = pendingAction;
   if (action && isStale(action)) return discardNativeAction(action);
 
-  const asked = generation;
-  let hasFailed = false;
-  isAsking = true;
+  clearTimeout(askAgainTimer);
+  const asked = ++question;
   try {
     const reply = await callSocketRequest('call:state', action ? { callId: action.callId } : {});
-    if (asked !== generation) return;
-    takeState(readStateReplyCall(reply), action?.callId);
+    if (asked !== question) return;
+    // What has come or ended since the question is newer than the answer.
+    if (liveSession()?.id === ringing?.id) takeState(readStateReplyCall(reply), action?.callId);
     if (action && pendingAction === action) discardNativeAction(action);
-  } catch {
-    hasFailed = true;
-  } finally {
-    if (asked === generation) isAsking = false;
+  } catch (error) {
+    // Without a connection, the next one brings the next question.
+    const isLost = !(error instanceof ApiError) && isSocketConnected() && Date.now() < until;
+    if (asked !== question || !(pendingAction || isLost)) return;
+    askAgainTimer = setTimeout(() => void recoverIncomingCall(until), ASK_AGAIN_MS);
   }
-  if (asked !== generation || !pendingAction) return;
-  clearTimeout(askAgainTimer);
-  askAgainTimer = setTimeout(() => void recoverIncomingCall(), hasFailed ? ASK_AGAIN_MS : 0);
 }
 
 /** Carries out a press on the phone's own call screen. */
@@ -101,8 +103,7 @@ export function onNativeAction(action: NativeCallAction): void {
 
 /** Drops what still waits for an answer of the service. */
 export function forgetIncomingCalls(): void {
-  generation += 1;
-  isAsking = false;
+  question += 1;
   pendingAction = null;
   clearTimeout(askAgainTimer);
 }

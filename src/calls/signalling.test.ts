@@ -194,6 +194,27 @@ it('stops ringing when the service has no ringing call, and opens no socket to e
   expect(socket.opened).toBe(0);
 });
 
+it('finds a ringing call although an answer was lost, and does not ring again after the user has declined', async () => {
+  const questions = () => socket.sent.filter(({ event }) => event === 'call:state');
+  const ringing = { ok: true, call: { callId: 'c', status: 'ringing', calleeId: 5 } };
+  void onSocketConnect();
+  await vi.waitUntil(() => questions().length === 1);
+  void onSocketConnect(); // The connection broke, and took the answer with it.
+  await vi.waitUntil(() => questions().length === 2);
+  await vi.advanceTimersByTimeAsync(12_000); // This connection lives, but the service has not answered.
+  await vi.waitUntil(() => questions().length === 3);
+  questions()[2]?.answer?.(ringing);
+  await vi.waitUntil(() => phase() === 'incoming');
+
+  void onSocketConnect();
+  await vi.waitUntil(() => questions().length === 4);
+  endCall();
+  await vi.advanceTimersByTimeAsync(1800);
+  questions()[3]?.answer?.(ringing);
+  await vi.advanceTimersByTimeAsync(100);
+  expect(phase()).toBeUndefined();
+});
+
 it('can still mute and stop a microphone that was chosen while the camera opened', async () => {
   const trackOf = (kind: string, label: string) => ({ kind, label, enabled: true, stop: vi.fn() });
   const started = startCall({ chatId: '1', kind: 'video', peer });
