@@ -6,7 +6,7 @@ import { TextArea } from '../../ui/controls/TextArea';
 import { Modal } from '../../ui/layers/Modal';
 import { IconTile } from '../../ui/look/IconTile';
 import styles from './Emergency.module.css';
-import { OTHER, useAlertSending } from './use-alert-sending';
+import { OTHER, SENT, TITLE, useAlertSending } from './use-alert-sending';
 
 interface EmergencyAlertModalProps {
   recipientId: string;
@@ -18,7 +18,7 @@ interface EmergencyAlertModalProps {
 export function EmergencyAlertModal({ recipientId, recipientName, onClose }: EmergencyAlertModalProps) {
   const sending = useAlertSending(recipientId);
   return (
-    <Modal title="Аварийная тревога" className={styles.dialog} onClose={onClose}>
+    <Modal title={TITLE} className={styles.dialog} onClose={onClose}>
       <div className={styles.form}>
         {sending.sent ? (
           <SentAlert sending={sending} onClose={onClose} />
@@ -119,7 +119,7 @@ function SentAlert({ sending, onClose }: { sending: Sending; onClose: () => void
     <>
       <div role="status" className={styles.sent}>
         <IconTile icon="check-single" tone="green" />
-        Тревога успешно отправлена.
+        {SENT}
       </div>
       {sent?.share && (
         <>

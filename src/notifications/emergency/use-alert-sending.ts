@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { messageOf } from '../../core/api/api-errors';
 import { startLiveLocation, stopLiveLocation } from '../../location/live-location';
 import { useIsShown } from '../../ui/hooks/use-is-shown';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { type AlertPosition, findAlertPosition } from './alert-position';
 import type { AlertLocationShare } from './emergency-alert';
 import { type EmergencyTemplate, getEmergencyAlertTemplates, sendEmergencyAlert } from './emergency-alerts-api';
@@ -29,6 +30,8 @@ interface SentAlert {
   isSharing: boolean;
 }
 
+export const TITLE = 'Аварийная тревога';
+export const SENT = 'Тревога успешно отправлена.';
 const NO_TEMPLATES = 'Не удалось загрузить шаблоны. Можно выбрать «Другое».';
 const NO_POSITION =
   'Не удалось определить геопозицию. Включите точное местоположение и разрешите доступ либо отправьте тревогу без геопозиции.';
@@ -78,6 +81,12 @@ export function useAlertSending(recipientId: string) {
     }
   };
 
+  /** Nobody should be in doubt about a call for help, also after closing the dialog. */
+  const tellFailure = (text: string) => {
+    setError(text);
+    if (!isOpen.current) showInAppToast({ title: TITLE, body: text, tone: 'error' });
+  };
+
   const send = () =>
     run(async (tell) => {
       setError('');
@@ -91,9 +100,10 @@ export function useAlertSending(recipientId: string) {
       try {
         const share = await sendEmergencyAlert({ recipientId, templateId, requestId, title, description, location });
         setSent({ share: share ?? null, isSharing: false });
+        if (!isOpen.current) showInAppToast({ title: TITLE, body: SENT, tone: 'success' });
         if (share && location) await startSharing(share, location, NOT_SHARING);
       } catch (failure) {
-        setError(messageOf(failure, 'Не удалось отправить тревогу'));
+        tellFailure(messageOf(failure, 'Не удалось отправить тревогу'));
       }
     });
 
@@ -103,7 +113,7 @@ export function useAlertSending(recipientId: string) {
       await startLiveLocation(share.chatId, share.shareId, expiresAt, position?.refreshToken);
       setSent({ share, isSharing: true });
     } catch {
-      setError(failure);
+      tellFailure(failure);
     }
   };
 
@@ -117,7 +127,7 @@ export function useAlertSending(recipientId: string) {
         await stopLiveLocation(share.chatId, share.shareId);
         setSent({ share: null, isSharing: false });
       } catch {
-        setError(NOT_CHANGED);
+        tellFailure(NOT_CHANGED);
       }
     });
 

@@ -48,7 +48,7 @@ test('an emergency alert arrives once even if its answer was lost, and closing i
   await expect(alarmOf(otherTab)).toBeHidden();
 });
 
-test('closing the dialog of a call for help while it looks for the position calls it off', async ({
+test('closing the dialog of a call for help calls it off in time, and later its end is told', async ({
   openAs,
   service,
 }) => {
@@ -62,6 +62,18 @@ test('closing the dialog of a call for help while it looks for the position call
   await letPositionCome();
   await gleb.waitForTimeout(1000); // Long enough for a request.
   expect(await service.changesBy('gleb')).not.toContain('POST /emergency-alerts');
+
+  const refusal = { method: 'POST', path: '^/emergency-alerts$', status: 429, message: 'Слишком много тревог' };
+  await service.disturb({ ...refusal, delayMs: 60_000 });
+  await gleb.getByRole('button', { name: /^Отправить тревогу: / }).click();
+  await form.getByLabel(/^Передавать моё местоположение/).uncheck();
+  await send.click();
+  await expect(form.getByText('Отправка…')).toBeVisible();
+  await form.getByRole('button', { name: 'Закрыть' }).click();
+  await expect(async () => {
+    await service.letGo();
+    await expect(gleb.getByTitle('Скрыть')).toContainText(refusal.message, { timeout: 500 });
+  }).toPass();
 });
 
 test('two calls for help both wait to be closed, also if the clock of the device is hours ahead', async ({
