@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { useToastIfLeft } from '../chats/refusals';
 import { createAnswerOrder } from '../core/answer-order';
 import { messageOf } from '../core/api/api-errors';
 import { getChat, joinPublicBot, joinPublicChat, startBotChat } from '../core/api/chats-api';
@@ -22,6 +23,7 @@ export function usePublicChatJoin(chat: Chat): PublicChatJoin {
   const [joining, setJoining] = useState(false);
   const [error, setError] = useState('');
   const [checks] = useState(createAnswerOrder);
+  const toastIfLeft = useToastIfLeft();
 
   useEffect(() => {
     if (kind !== 'group' && kind !== 'channel') return;
@@ -56,6 +58,7 @@ export function usePublicChatJoin(chat: Chat): PublicChatJoin {
       else setError(JOIN_FAILED);
     } catch (failure) {
       setError(messageOf(failure, JOIN_FAILED));
+      toastIfLeft('Не удалось вступить', failure);
     } finally {
       setJoining(false);
     }

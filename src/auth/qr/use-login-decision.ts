@@ -1,5 +1,7 @@
 import { useState } from 'react';
 import { messageOf } from '../../core/api/api-errors';
+import { useIsShown } from '../../ui/hooks/use-is-shown';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { approveQrLogin, cancelQrLogin } from './qr-login-api';
 
 export interface LoginDecision {
@@ -14,6 +16,7 @@ const OPEN = { isBusy: false, isDone: false, error: '' };
 /** Sends the user's decision to allow or refuse a new device. */
 export function useLoginDecision(failure: string): LoginDecision {
   const [state, setState] = useState(OPEN);
+  const isShown = useIsShown();
 
   const decide = async (requestId: string, isAllowed: boolean) => {
     setState({ ...OPEN, isBusy: true });
@@ -21,7 +24,9 @@ export function useLoginDecision(failure: string): LoginDecision {
       await (isAllowed ? approveQrLogin(requestId) : cancelQrLogin(requestId));
       setState({ ...OPEN, isDone: true });
     } catch (error) {
-      setState({ ...OPEN, error: messageOf(error, failure) });
+      const reason = messageOf(error, failure);
+      setState({ ...OPEN, error: reason });
+      if (!isShown.current) showInAppToast({ title: 'Вход на новом устройстве', body: reason, tone: 'error' });
     }
   };
 

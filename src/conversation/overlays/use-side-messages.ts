@@ -1,5 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
+import { useToastIfLeft } from '../../chats/refusals';
 import { messageOf } from '../../core/api/api-errors';
 import { ownKey } from '../../core/api/query-client';
 import type { Message } from '../../core/records/message';
@@ -27,6 +28,7 @@ export function useSideMessages({ chatId, name, load, question, remove, failure 
   const query = useQuery({ queryKey, queryFn: () => load(chatId), gcTime: 0, refetchOnWindowFocus: false });
   const [removingIds, setRemovingIds] = useState<readonly string[]>([]);
   const [refusal, setRefusal] = useState<string | null>(null);
+  const toastIfLeft = useToastIfLeft();
 
   const reload = () => {
     setRefusal(null);
@@ -42,6 +44,7 @@ export function useSideMessages({ chatId, name, load, question, remove, failure 
       client.setQueryData<Message[]>(queryKey, (messages) => messages?.filter(({ id }) => id !== message.id));
     } catch (error) {
       setRefusal(messageOf(error, failure));
+      toastIfLeft(failure, error);
     } finally {
       setRemovingIds((ids) => ids.filter((id) => id !== message.id));
     }

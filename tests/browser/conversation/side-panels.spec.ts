@@ -35,9 +35,16 @@ test('a press on an important message leads to its place, and its mark can be re
   await confirm(page);
   await expect(panel.getByText('1 сообщ.')).toBeVisible();
 
+  await service.disturb({ path: `/important/${ids.get(7)}`, status: 500, message: 'Сервис отдыхает', delayMs: 60_000 });
+  await panel.getByRole('button', { name: 'Убрать из важных' }).click();
+  await confirm(page);
   await panel.getByText('Запись 7.').click();
   await expect(panel).toHaveCount(0);
   await expect(record(page, 7)).toBeInViewport();
+  await expect(async () => {
+    await service.letGo();
+    await expect(page.getByTitle('Скрыть')).toContainText('Не удалось снять отметку', { timeout: 500 });
+  }).toPass();
 });
 
 test('a scheduled message can be deleted until it is sent', async ({ openAs, service }) => {
