@@ -37,8 +37,11 @@ export function onIncoming(payload: unknown): void {
   const findChat = (chatId: string) => useChatStore.getState().chats.find((chat) => chat.id === chatId);
   const caller = readIncomingCall(payload, findChat);
   if (live) {
-    emitCallEvent('call:reject', { callId: id, reason: 'busy' });
-    return reportMissedCall({ id, ...caller });
+    // Whoever calls again has lost the first call, perhaps with the connection. Nobody would hear its answer.
+    const isAgain = live.phase === 'incoming' && live.peer.id !== '' && live.peer.id === caller.peer.id;
+    emitCallEvent('call:reject', { callId: isAgain ? live.id : id, reason: 'busy' });
+    if (!isAgain) return reportMissedCall({ id, ...caller });
+    finishCall('replaced');
   }
 
   const expiresAt = readRingEnd(payload, Date.now());

@@ -132,6 +132,15 @@ it('reports the other person as busy when both call at once, even before the cal
   expect(missed).toEqual(['theirs']);
 });
 
+it('rings anew for a person who calls again, and is busy for everybody else', () => {
+  hear('call:incoming', { callId: 'lost', peer: { id: 9 } });
+  hear('call:incoming', { callId: 'again', peer: { id: 9 } });
+  hear('call:incoming', { callId: 'other', peer: { id: 8 } });
+  expect(useCallStore.getState().session).toMatchObject({ id: 'again', phase: 'incoming' });
+  expect(sentOf('call:reject').map(({ callId }) => callId)).toEqual(['lost', 'other']);
+  expect(missed).toEqual(['other']);
+});
+
 it.each([
   ['cancelled', ['c']],
   ['missed', ['c']],
