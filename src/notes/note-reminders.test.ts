@@ -36,38 +36,47 @@ beforeEach(() => {
   };
 });
 
-test('a reminder rings once, even after a wait that is too long for one timer', () => {
+test('a reminder rings once, even after a wait that is too long for one timer', async () => {
   const note = addNote({ title: 'Поезд', body: '' });
   const { id } = addReminder(note.id, 'Поезд', inHours(24 * 40));
-  vi.advanceTimersByTime(24 * 40 * HOUR_MS - 1);
+  await vi.advanceTimersByTimeAsync(24 * 40 * HOUR_MS - 1);
   // Other changes do not set the timer again.
   addNote({ title: 'а', body: '' });
   expect(shown).toEqual([]);
-  vi.advanceTimersByTime(1);
+  await vi.advanceTimersByTimeAsync(1);
   addNote({ title: 'б', body: '' });
-  vi.advanceTimersByTime(HOUR_MS);
+  await vi.advanceTimersByTimeAsync(HOUR_MS);
   expect(shown).toEqual([`note-reminder-${id}`]);
   expect(useNotesStore.getState().reminders).toMatchObject([{ id, fired: true }]);
 });
 
-test('a changed reminder rings with its new text, and a deleted one does not ring', () => {
+test('a changed reminder rings with its new text, and a deleted one does not ring', async () => {
   const [one, other] = [addNote({ title: 'а', body: '' }), addNote({ title: 'б', body: '' })];
   addReminder(one.id, 'а', inHours(1));
   const later = addReminder(one.id, 'а', inHours(3));
   addReminder(other.id, 'б', inHours(2));
   deleteReminder(other.id);
-  vi.advanceTimersByTime(2.5 * HOUR_MS);
+  await vi.advanceTimersByTimeAsync(2.5 * HOUR_MS);
   expect(shown).toEqual([]);
-  vi.advanceTimersByTime(HOUR_MS);
+  await vi.advanceTimersByTimeAsync(HOUR_MS);
   expect(shown).toEqual([`note-reminder-${later.id}`]);
 });
 
-test('a reminder that another device has deleted does not ring', () => {
-  const note = addNote({ title: 'а', body: '' });
-  addReminder(note.id, 'а', inHours(1));
-  vi.mocked(loadAllNotes).mockImplementationOnce(async () => useNotesStore.setState({ reminders: [] }));
-  vi.advanceTimersByTime(2 * HOUR_MS);
-  expect(shown).toEqual([]);
+test('what another device has changed or deleted counts, even if this one slept through the time', async () => {
+  const [one, other, third] = ['а', 'б', 'в'].map((title) => addNote({ title, body: '' }).id);
+  for (const noteId of [one, other, third]) addReminder(String(noteId), 'старое', inHours(1));
+  const [, changed, moved] = useNotesStore.getState().reminders;
+  const reminders = [
+    // The service counts a reminder as fired as soon as its time has come.
+    { ...changed, id: '17', label: 'новое', fired: true },
+    { ...moved, id: '18', at: inHours(9) },
+  ];
+  vi.mocked(loadAllNotes).mockImplementationOnce(async () => useNotesStore.setState({ reminders } as never));
+  vi.setSystemTime(Date.now() + 5 * HOUR_MS);
+  await vi.advanceTimersByTimeAsync(HOUR_MS);
+  expect(shown).toEqual(['note-reminder-17']);
+  await vi.advanceTimersByTimeAsync(3 * HOUR_MS);
+  expect(shown).toEqual(['note-reminder-17', 'note-reminder-18']);
 });
 
 test("the phone replaces a reminder when it gets the service's id, and forgets it when the user leaves", async () => {

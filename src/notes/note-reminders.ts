@@ -12,8 +12,10 @@ import { loadAllNotes } from './notes-sync';
 const TITLE = '🔔 Напоминание';
 /** Timers cannot wait longer than 24 days, and they stop while a device sleeps. */
 const MAX_WAIT_MS = 600_000;
-/** So long before a reminder, the page looks whether another device has changed or deleted it. */
-const LOOK_BEFORE_MS = 10_000;
+/** So long a reminder waits for the latest notes. */
+const LOOK_LIMIT_MS = 5000;
+
+const { getState: read } = useNotesStore;
 
 /** The reminders that have to ring, by id. */
 let armed = new Map<string, Reminder>();
@@ -41,15 +43,11 @@ export function watchReminders(): () => void {
 /** Sets all future reminders, and withdraws those that were changed or deleted. */
 function scheduleAllReminders(): void {
   isWithdrawn = false;
-  const { notes, reminders } = useNotesStore.getState();
   const coming = new Map<string, Reminder>();
-  for (const reminder of reminders) {
+  for (const reminder of read().reminders) {
     // A reminder whose time has just come still waits for its timer.
     const isExpected = isAhead(reminder) || armed.get(reminder.id)?.at === reminder.at;
-    if (reminder.fired || !isExpected) continue;
-    const note = notes.find(({ id }) => id === reminder.noteId);
-    // After a restart of the app, only the service's id can identify the note.
-    coming.set(reminder.id, { ...reminder, noteId: note?.serverId ?? reminder.noteId });
+    if (!reminder.fired && isExpected) coming.set(reminder.id, withLastingNote(reminder));
   }
   const before = armed;
   armed = coming;
@@ -60,6 +58,12 @@ function scheduleAllReminders(): void {
   waitForNext();
 }
 
+/** After a restart of the app, only the service's id can identify the note. */
+function withLastingNote(reminder: Reminder): Reminder {
+  const note = read().notes.find(({ id }) => id === reminder.noteId);
+  return { ...reminder, noteId: note?.serverId ?? reminder.noteId };
+}
+
 /**
  * Withdraws all reminders, so that the next user of this device does not see them. Resolves with the function that sets
  * them again.
@@ -68,7 +72,7 @@ export async function withdrawReminders(): Promise<() => void> {
   isWithdrawn = true;
   clearTimeout(timer);
   // The list includes reminders that an earlier start of the app has set.
-  withdraw(useNotesStore.getState().reminders);
+  withdraw(read().reminders);
   armed = new Map();
   await phone;
   return scheduleAllReminders;
@@ -106,26 +110,25 @@ function waitForNext(): void {
   clearTimeout(timer);
   if (armed.size === 0) return;
   const wait = Math.min(...[...armed.values()].map(({ at }) => Date.parse(at))) - Date.now();
-  const waitToLook = wait - LOOK_BEFORE_MS;
-  if (waitToLook <= 0) timer = setTimeout(ringDue, Math.max(wait, 0));
-  else if (waitToLook > MAX_WAIT_MS) timer = setTimeout(waitForNext, MAX_WAIT_MS);
-  else timer = setTimeout(lookBeforeRinging, waitToLook);
+  if (wait > MAX_WAIT_MS) timer = setTimeout(waitForNext, MAX_WAIT_MS);
+  else timer = setTimeout(() => void ringDue(), Math.max(wait, 0));
 }
 
-function lookBeforeRinging(): void {
-  // A phone shows its reminders without the page.
-  if (!isNativeApp()) void loadAllNotes();
+async function ringDue(): Promise<void> {
+  const dueIds = [...armed.values()].filter((reminder) => !isAhead(reminder)).map(({ id }) => id);
+  const noteIds = read()
+    .reminders.filter(({ id }) => dueIds.includes(id))
+    .map(({ noteId }) => noteId);
+  for (const id of dueIds) armed.delete(id);
   waitForNext();
-}
-
-function ringDue(): void {
-  const due = [...armed.values()].filter((reminder) => !isAhead(reminder));
-  for (const reminder of due) {
-    if (!isNativeApp()) void showNotice(reminder).catch(ignoreRefusal);
-    armed.delete(reminder.id);
-    useNotesStore.getState().markReminderFired(reminder.id);
+  // Another device may have changed or deleted a reminder, perhaps while this one slept. A phone rings by itself.
+  if (!isNativeApp()) await Promise.race([loadAllNotes(), new Promise((goOn) => setTimeout(goOn, LOOK_LIMIT_MS))]);
+  if (isWithdrawn) return;
+  for (const reminder of read().reminders) {
+    if (!noteIds.includes(reminder.noteId) || isAhead(reminder)) continue;
+    if (!isNativeApp()) void showNotice(withLastingNote(reminder)).catch(ignoreRefusal);
+    read().markReminderFired(reminder.id);
   }
-  waitForNext();
 }
 
 async function showNotice({ id, noteId, label }: Reminder): Promise<void> {
