@@ -18,6 +18,7 @@ import {
   type RunningCall,
   scheduleRingTimeout,
   silencePlayers,
+  tellEnd,
   tellService,
 } from './current-call';
 
@@ -68,7 +69,7 @@ export async function startCall({ chatId, kind, peer }: CallRequest): Promise<vo
   } catch (error) {
     if (call.isOver) return;
     const described = describeCallError(error);
-    tellService('call:cancel', { reason: 'cancelled' });
+    tellEnd('call:cancel', 'cancelled');
     finishCall('unavailable', described);
     throw new Error(messageOf(error, described), { cause: error });
   }
@@ -115,7 +116,7 @@ export function endCall(): void {
   const session = liveSession();
   if (!session) return;
   const reason = session.phase === 'outgoing' ? 'cancelled' : 'ended';
-  tellService(endEventOf(session), { reason });
+  tellEnd(endEventOf(session), reason);
   finishCall(reason);
 }
 

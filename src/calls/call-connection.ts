@@ -8,6 +8,7 @@ import {
   finishCall,
   type RunningCall,
   scheduleRingTimeout,
+  tellEnd,
   tellService,
 } from './current-call';
 
@@ -33,7 +34,7 @@ export async function connectPeers(call: RunningCall, { id }: CallSession): Prom
       onFailure: failConnection,
       onHangUp: () => {
         // The service may not know it, and would take both people for busy.
-        tellService('call:end', { reason: 'ended' });
+        tellEnd('call:end', 'ended');
         finishCall('ended');
       },
     });

@@ -1,5 +1,6 @@
 /** The page's only call: its resources, and its end. */
 
+import { getSocket } from '../core/connection/socket';
 import { emitAppEvent } from '../core/events';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useAudioPlayerStore } from '../message/audio/audio-player';
@@ -153,14 +154,14 @@ export function scheduleRingTimeout({ timers }: RunningCall): void {
     const phase = liveSession()?.phase;
     if (phase === 'incoming') finishCall('missed');
     if (phase !== 'outgoing') return;
-    tellService('call:end', { reason: 'timeout' });
+    tellEnd('call:end', 'timeout');
     finishCall('timeout');
   });
 }
 
 /** Ends a failed call on both sides. */
 export function failConnection(error: unknown): void {
-  tellService('call:end', { reason: 'connection-failed' });
+  tellEnd('call:end', 'connection-failed');
   finishCall('connection-failed', describeCallError(error));
 }
 
@@ -168,6 +169,16 @@ export function failConnection(error: unknown): void {
 export function tellService(event: string, payload: Record<string, unknown> = {}): void {
   const session = liveSession();
   if (session && !isPlacing(session)) emitCallEvent(event, { callId: session.id, ...payload });
+}
+
+/** Ends the call at the service. Without a connection, this waits for the next one. */
+export function tellEnd(event: string, reason: string): void {
+  const socket = getSocket();
+  const { id: callId } = liveSession() ?? {};
+  const resumeToken = current?.resumeToken;
+  // The service accepts the end only over a connection that has taken the call over.
+  if (resumeToken && !socket.connected) socket.emit('call:resume', { callId, resumeToken }, () => {});
+  tellService(event, { reason });
 }
 
 /** Tells the other side whether this side's microphone and camera are on. */

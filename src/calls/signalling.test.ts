@@ -172,6 +172,18 @@ it('continues a call over a new socket, until the service no longer knows the ca
   expect(useCallStore.getState().session?.error).toBe('Звонок уже завершён');
 });
 
+it('takes a call over to the next connection to end it there', async () => {
+  const started = startCall({ chatId: '1', kind: 'audio', peer });
+  (await request('call:initiate'))?.answer?.({ ok: true, callId: 'c', resumeToken: 'key' });
+  await started;
+  socket.connected = false;
+  endCall();
+  expect(socket.sent.slice(-2)).toMatchObject([
+    { event: 'call:resume', payload: { callId: 'c', resumeToken: 'key' } },
+    { event: 'call:cancel', payload: { callId: 'c', reason: 'cancelled' } },
+  ]);
+});
+
 it('tells the service that the other side has gone, when only the connection shows it', async () => {
   const open = vi.spyOn(CallNegotiation.prototype, 'open').mockReturnValue();
   const started = startCall({ chatId: '1', kind: 'audio', peer });
