@@ -1,4 +1,5 @@
 import { type ComponentType, useEffect, useState } from 'react';
+import { useLockStore } from '../auth/lock/lock-store';
 import { type AppEvents, onAppEvent } from '../core/events';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
@@ -49,13 +50,17 @@ const OVERLAYS: ComponentType[] = [
   overlay({ Component: UpdateScreen, useProps: () => isNativeApp() && {}, layer: 'update' }),
   overlay({ Component: FirstRunFlow }),
   overlay({ Component: ForwardModal, useProps: useForwarding }),
-  overlay({ Component: InAppToastHost, useProps: () => ({ onOpenChat: openChat }) }),
+  overlay({ Component: InAppToastHost, useProps: useToasts }),
   overlay({ Component: PermissionRequestModal, useProps: useNotificationPrompt }),
   overlay({ Component: SystemNotificationModal, useProps: useServiceMessage }),
   overlay({ Component: EmergencyAlerts, useProps: useAlertRecipient, layer: 'emergency' }),
 ];
 
 export const ShellOverlays = () => <Overlays parts={OVERLAYS} />;
+
+function useToasts() {
+  return { onOpenChat: openChat, isCovered: useLockStore(({ locked }) => locked) };
+}
 
 function useProfilePanel() {
   const isShown = useShellStore(({ profileChat }) => profileChat !== null);

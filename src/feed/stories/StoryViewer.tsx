@@ -1,9 +1,10 @@
-import { type TouchEvent, useEffect, useEffectEvent, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { type TouchEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { useLockStore } from '../../auth/lock/lock-store';
 import { useCallStore } from '../../calls/call-store';
 import { entryOf } from '../../core/text/values';
 import { useCachedMediaUrl } from '../../message/media/media-urls';
 import { cn } from '../../ui/cn';
+import { usePageInSight } from '../../ui/hooks/use-page-in-sight';
 import { Layer } from '../../ui/layers/Layer';
 import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
 import { useFocusInside } from '../../ui/layers/use-focus-inside';
@@ -41,7 +42,7 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
   };
   const player = useStoryPlayer(stories, startId, close);
   const { index, isPaused, isExpanded, next, previous } = player;
-  const isInSight = useSyncExternalStore(watchSight, () => document.visibilityState === 'visible');
+  const isInSight = usePageInSight();
   const isLocked = useLockStore(({ locked }) => locked);
   const isHeld = isPaused || isExpanded || !isInSight || isLocked;
   const story = stories[index] as Story;
@@ -126,11 +127,6 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
 function Surroundings({ url }: { url: string | null }) {
   const source = useCachedMediaUrl(url ?? undefined);
   return <img src={source} alt="" aria-hidden="true" decoding="async" className={styles.surroundings} />;
-}
-
-function watchSight(onChange: () => void): () => void {
-  document.addEventListener('visibilitychange', onChange);
-  return () => document.removeEventListener('visibilitychange', onChange);
 }
 
 function useArrowKeys(keys: { isOnTop: () => boolean; next: () => void; previous: () => void }): void {

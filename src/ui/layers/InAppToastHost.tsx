@@ -1,33 +1,47 @@
 import { type TouchEvent, useEffect, useRef, useState } from 'react';
+import { usePageInSight } from '../hooks/use-page-in-sight';
 import { IconTile } from '../look/IconTile';
 import { hideInAppToast, type ShownToast, useInAppToasts } from './in-app-toast';
 import styles from './InAppToastHost.module.css';
 
 const SWIPE = 24;
 
+interface InAppToastHostProps {
+  onOpenChat?: (chatId: string) => void;
+  /** Whether the user cannot see the toasts now. They then stay until they were seen. */
+  isCovered?: boolean;
+}
+
 /** Shows the toasts. Mounted once, above all screens. */
-export function InAppToastHost({ onOpenChat }: { onOpenChat?: (chatId: string) => void }) {
+export function InAppToastHost({ onOpenChat, isCovered = false }: InAppToastHostProps) {
   const toasts = useInAppToasts((state) => state.toasts);
+  const isInSight = usePageInSight() && !isCovered;
   return (
     <div className={styles.host} aria-live="polite">
       {toasts.map((toast) => (
-        <Toast key={toast.id} toast={toast} onOpenChat={onOpenChat} />
+        <Toast key={toast.id} toast={toast} isInSight={isInSight} onOpenChat={onOpenChat} />
       ))}
     </div>
   );
 }
 
-function Toast({ toast, onOpenChat }: { toast: ShownToast; onOpenChat?: (chatId: string) => void }) {
+interface ToastProps {
+  toast: ShownToast;
+  isInSight: boolean;
+  onOpenChat?: (chatId: string) => void;
+}
+
+function Toast({ toast, isInSight, onOpenChat }: ToastProps) {
   const [isHeld, setIsHeld] = useState(false);
   const touchY = useRef(0);
   const { title, body, tone = 'notice', chatId } = toast;
   const leadsToChat = Boolean(onOpenChat && chatId);
 
   useEffect(() => {
-    if (isHeld) return;
+    if (isHeld || !isInSight) return;
     const timer = setTimeout(() => hideInAppToast(toast), readingTime(toast));
     return () => clearTimeout(timer);
-  }, [toast, isHeld]);
+  }, [toast, isHeld, isInSight]);
 
   const handleClick = () => {
     hideInAppToast(toast);

@@ -111,6 +111,24 @@ test('a second question gets the answer "no" while the first one is open', async
   expect(await answers).toEqual([true, false]);
 });
 
+test('a toast waits for a user who is in another tab', async ({ page }) => {
+  await page.clock.install();
+  const button = await openKit(page);
+  const setVisible = (state: string) =>
+    page.evaluate((value) => {
+      Object.defineProperty(document, 'visibilityState', { value, configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }, state);
+  const toast = page.getByTitle('Скрыть');
+  await button('Ошибка').click();
+  await setVisible('hidden');
+  await page.clock.runFor(60_000);
+  await expect(toast).toContainText('Не удалось отправить');
+  await setVisible('visible');
+  await page.clock.runFor(10_000);
+  await expect(toast).toHaveCount(0);
+});
+
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
 
