@@ -16,7 +16,8 @@ export function CallOverlay() {
 }
 
 function CallScreen({ session }: { session: CallSession }) {
-  const [isMinimized, setIsMinimized] = useState(false);
+  const isMinimized = useCallStore((state) => state.isMinimized);
+  const setIsMinimized = (next: boolean) => useCallStore.setState({ isMinimized: next });
   const [isFitted, setIsFitted] = useState(false);
   const audio = useRef<HTMLAudioElement>(null);
   const playAudio = useRemoteAudio(audio);

@@ -47,6 +47,8 @@ interface CallState {
   remoteCameraEnabled: boolean;
   /** Whether the browser needs a press before it plays the other person's sound. */
   audioPlaybackBlocked: boolean;
+  /** Whether the call is only a bar, so that the user can read and write. */
+  isMinimized: boolean;
 
   /** Shows a new call. A finished one disappears. */
   begin: (session: CallSession) => void;
@@ -65,6 +67,7 @@ const NO_CALL = {
   remoteMicrophoneEnabled: true,
   remoteCameraEnabled: true,
   audioPlaybackBlocked: false,
+  isMinimized: false,
 };
 
 /** Only the code of the calls changes this store. Screens read it and may call `reset`. */

@@ -1,7 +1,7 @@
 /** Announces new messages while the app is open, and removes the notifications of read and deleted messages. */
 
-import { isUserLooking } from '../auth/lock/user-looking';
 import { useCallStore } from '../calls/call-store';
+import { arePanesInSight, onPanesCovered } from '../calls/panes-in-sight';
 import { isPageForeground } from '../core/connection/foreground';
 import { onAppEvent } from '../core/events';
 import { onReturn } from '../core/on-return';
@@ -11,7 +11,6 @@ import { useChatStore } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { toNumber } from '../core/text/values';
-import { useLockStore } from '../auth/lock/lock-store';
 import { isNativeApp } from '../platform/app-kind';
 import { vibrateNotification } from '../platform/haptics';
 import { isDoNotDisturb } from './do-not-disturb';
@@ -112,13 +111,13 @@ function clearChatNotifications(chatId: string, upToMessageId = 0): void {
 function watchOpenChat(): () => void {
   const clear = () => {
     const { activeChatId } = useChatStore.getState();
-    if (activeChatId && isUserLooking()) clearChatNotifications(activeChatId);
+    if (activeChatId && arePanesInSight()) clearChatNotifications(activeChatId);
   };
   const stops = [
     useChatStore.subscribe((state, before) => {
       if (state.activeChatId !== before.activeChatId) clear();
     }),
-    useLockStore.subscribe(clear),
+    onPanesCovered(clear),
     onReturn(clear),
   ];
   clear();

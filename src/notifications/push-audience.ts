@@ -1,6 +1,6 @@
 /** Whom a push is for, and whether the user already sees its message. */
 
-import { isUserLooking } from '../auth/lock/user-looking';
+import { arePanesInSight } from '../calls/panes-in-sight';
 import { useChatStore } from '../core/stores/chat-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { type PushData, pushText } from './push-data';
@@ -15,4 +15,4 @@ export const isFromUser = (data: PushData): boolean => pushText(data, 'senderId'
 
 /** Whether the user is looking at this chat. */
 export const isChatBeforeUser = (chatId: string): boolean =>
-  Boolean(chatId) && chatId === useChatStore.getState().activeChatId && isUserLooking();
+  Boolean(chatId) && chatId === useChatStore.getState().activeChatId && arePanesInSight();

@@ -1,6 +1,5 @@
 import { type RefObject, useEffect } from 'react';
-import { useLockStore } from '../../auth/lock/lock-store';
-import { isUserLooking } from '../../auth/lock/user-looking';
+import { arePanesInSight, onPanesCovered } from '../../calls/panes-in-sight';
 import { isRecent } from '../../core/is-recent';
 import { messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { isNumericId } from '../../core/text/ids';
@@ -37,7 +36,7 @@ function startTracking(channelId: string, listRef: ListRef, scroller: ListScroll
     const now = Date.now();
     if (isSending || now < pausedUntil) return;
     const list = listRef.current;
-    if (!list || !isUserLooking() || useChatStore.getState().activeChatId !== channelId) {
+    if (!list || !arePanesInSight() || useChatStore.getState().activeChatId !== channelId) {
       firstSeen.clear();
       return;
     }
@@ -66,7 +65,7 @@ function startTracking(channelId: string, listRef: ListRef, scroller: ListScroll
     isSending = false;
   };
 
-  const stops = [scroller.onMove(schedule), useLockStore.subscribe(schedule)];
+  const stops = [scroller.onMove(schedule), onPanesCovered(schedule)];
   document.addEventListener('visibilitychange', schedule);
   schedule();
   return () => {

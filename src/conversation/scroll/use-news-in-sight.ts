@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useLockStore } from '../../auth/lock/lock-store';
+import { arePanesCovered, onPanesCovered } from '../../calls/panes-in-sight';
 import { useChatStore } from '../../core/stores/chat-store';
 import type { ConversationView } from '../view/conversation-view';
 
@@ -8,7 +8,7 @@ export function useNewsInSight({ scroller, comments, dates, history }: Conversat
   useEffect(() => {
     const tell = () => {
       const isElsewhere = comments.state.getState().postId !== null || dates.state.getState().range !== null;
-      const isHidden = isElsewhere || useLockStore.getState().locked;
+      const isHidden = isElsewhere || arePanesCovered();
       const seesNewMessages = scroller.state.getState().isAtBottom && !isHidden;
       const { topicId: shownTopicId } = history.state.getState();
       const before = useChatStore.getState();
@@ -16,8 +16,8 @@ export function useNewsInSight({ scroller, comments, dates, history }: Conversat
         useChatStore.setState({ seesNewMessages, shownTopicId });
       }
     };
-    const states = [scroller.state, comments.state, dates.state, history.state, useLockStore];
-    const stops = states.map((state) => state.subscribe(tell));
+    const states = [scroller.state, comments.state, dates.state, history.state];
+    const stops = [onPanesCovered(tell), ...states.map((state) => state.subscribe(tell))];
     tell();
     return () => {
       for (const stop of stops) stop();

@@ -1,6 +1,5 @@
 import { type RefObject, useEffect } from 'react';
-import { useLockStore } from '../../auth/lock/lock-store';
-import { isUserLooking } from '../../auth/lock/user-looking';
+import { arePanesInSight, onPanesCovered } from '../../calls/panes-in-sight';
 import { sendReadMark } from '../../chats/read-mark';
 import type { Chat } from '../../core/records/chat';
 import { findChat, patchChat, useChatStore } from '../../core/stores/chat-store';
@@ -33,7 +32,7 @@ export function useReadTracker(
 
 /** Whether the user is looking at this chat. */
 const isChatOnScreen = (chatId: string, list: HTMLElement): boolean =>
-  isUserLooking() && useChatStore.getState().activeChatId === chatId && isElementVisibleEnough(list);
+  arePanesInSight() && useChatStore.getState().activeChatId === chatId && isElementVisibleEnough(list);
 
 /** Whether enough of an element is inside the window to have been looked at. */
 function isElementVisibleEnough(element: HTMLElement): boolean {
@@ -119,7 +118,7 @@ function startTracking(
       if (chats !== before.chats && hasNews(before.chats.find(find), chats.find(find))) measureSoon();
     }),
     onReturn(measure),
-    useLockStore.subscribe(measure),
+    onPanesCovered(measure),
   ];
   measureSoon();
 

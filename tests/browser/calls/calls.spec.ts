@@ -136,6 +136,22 @@ test('a missed call is told to the user who returns, even after a reload', async
   await expect(anna.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
 });
 
+test('a message that arrives behind the screen of a call is read only when it can be seen', async ({ openAs }) => {
+  const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
+  await anna.locator('.list-pane').getByRole('group', { name: 'Лев Ольшанский' }).click();
+  await call(lev, 'Аудиозвонок');
+  await expect(status(anna)).toHaveText('Входящий звонок');
+  await lev.keyboard.press('Escape');
+  await lev.getByRole('textbox', { name: 'Сообщение' }).fill('Возьми трубку');
+  await lev.keyboard.press('Enter');
+  const message = (page: Page) => page.locator('[data-msg-id]', { hasText: 'Возьми трубку' });
+  await expect(message(anna)).toBeAttached();
+  await anna.waitForTimeout(1000); // Long enough for a read mark to be sent.
+  await expect(message(lev).getByLabel('Прочитано')).toHaveCount(0);
+  await anna.keyboard.press('Escape');
+  await expect(message(lev).getByLabel('Прочитано')).toBeVisible();
+});
+
 test('a call survives ten seconds without a network', async ({ visits, openAs }) => {
   const link = new CallLink();
   visits.onBegin = (context) => link.carry(context);
