@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { keepAnswerAs } from '../core/api/kept-answer';
-import { ownKey } from '../core/api/query-client';
+import { ownKey, queryClient } from '../core/api/query-client';
 import { recordsOf } from '../core/text/values';
 import { planBanner } from '../ui/layers/banner-plan';
 import {
@@ -33,9 +33,7 @@ export function useBroadcast(userId: string) {
   if (!shown && data) setShown(data);
   const [snoozes, setSnoozes] = useSnoozes(key);
   useEffect(() => {
-    if (!data) return;
-    const from = Math.min(...data.map(({ id }) => snoozes[id] ?? 0));
-    planBanner('broadcasts', data.length > 0 ? [[from, Number.MAX_SAFE_INTEGER]] : []);
+    if (data) planBroadcasts(data, snoozes);
   }, [data, snoozes]);
 
   const hide = ({ id }: Broadcast) => {
@@ -44,6 +42,17 @@ export function useBroadcast(userId: string) {
     setSnoozes(next);
   };
   return { broadcast: shown?.find(({ id }) => !Object.hasOwn(snoozes, id)), hide };
+}
+
+/** Asks for the announcements before their banner has loaded. */
+export async function preloadBroadcasts(): Promise<void> {
+  const queryFn = ({ signal }: { signal: AbortSignal }) => loadBroadcasts(signal);
+  planBroadcasts(await queryClient.fetchQuery({ queryKey: ownKey('broadcasts'), queryFn }), {});
+}
+
+function planBroadcasts(broadcasts: readonly Broadcast[], snoozes: Snoozes): void {
+  const from = Math.min(...broadcasts.map(({ id }) => snoozes[id] ?? 0));
+  planBanner('broadcasts', broadcasts.length > 0 ? [[from, Number.MAX_SAFE_INTEGER]] : []);
 }
 
 async function loadBroadcasts(signal: AbortSignal): Promise<Broadcast[]> {

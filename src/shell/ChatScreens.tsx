@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { filterChatsBySection } from '../chatlist/chat-sections';
 import { toggleChatInFolder, toggleFolderHidden } from '../chats/folders-api';
 import { useDrawnChats } from '../core/realtime/chat-list-loader';
+import type { Chat } from '../core/records/chat';
 import { findChat, useChatStore } from '../core/stores/chat-store';
 import { ChatList } from '../chatlist/ChatList';
 import { useNotificationCounts } from '../notifications/notification-counts';
@@ -13,12 +14,13 @@ import { switchRoute } from './navigation/routes';
 import type { ScreenProps } from './screens';
 import { lateBanner } from './late-banner';
 import { shownChatId, useShellStore } from './shell-state';
+import { useKnownRoom } from './use-known-room';
 import { useChatFolders } from './use-chat-folders';
 
-const BirthdayBanner = lateBanner('birthdays', () =>
+const BirthdayBanner = lateBanner('birthdays', 'calc(var(--row-height) + 2px)', () =>
   import('../contacts/friends/BirthdayBanner').then((module) => module.BirthdayBanner),
 );
-const BroadcastBanner = lateBanner('broadcasts', () =>
+const BroadcastBanner = lateBanner('broadcasts', '72px', () =>
   import('../notifications/BroadcastBanner').then((module) => module.BroadcastBanner),
 );
 /** Created only once, so that a new message redraws its own row and not the banners above the list. */
@@ -29,10 +31,21 @@ const BANNERS = (
   </>
 );
 
+const NONE: readonly Chat[] = [];
+
 export function ChatsScreen(props: ScreenProps) {
-  const shared = useListProps(props);
+  const isRoomKnown = useKnownRoom(props.isListLoading);
+  const { chats, loading, ...shared } = useListProps(props);
   return (
-    <ChatList {...shared} title="Чаты" storiesEnabled topSlot={BANNERS} onOpenArchive={() => switchRoute('archive')} />
+    <ChatList
+      {...shared}
+      chats={isRoomKnown ? chats : NONE}
+      loading={loading || !isRoomKnown}
+      title="Чаты"
+      storiesEnabled={isRoomKnown}
+      topSlot={isRoomKnown && BANNERS}
+      onOpenArchive={() => switchRoute('archive')}
+    />
   );
 }
 

@@ -5,18 +5,20 @@ import { lateExtra } from '../ui/layers/late';
 import styles from './late-banner.module.css';
 
 const HEIGHT = 'chat:banner-height:';
-/** The usual height, for a banner that this device has not shown yet. */
-const USUAL_HEIGHT = 80;
 
 /**
  * A banner above the chats. Until its code has loaded, it takes as much room as it will need, so that the chats do not
- * move away under the pointer.
+ * move away under the pointer. `usualHeight` is that of its card, for a banner that this device has not shown yet.
  */
-export function lateBanner<P extends object>(name: string, load: () => Promise<ComponentType<P>>) {
-  const Room = () =>
-    isBannerPlanned(name) && (
-      <div className={styles.room} style={{ height: Number(readLocalValue(HEIGHT + name)) || USUAL_HEIGHT }} />
+export function lateBanner<P extends object>(name: string, usualHeight: string, load: () => Promise<ComponentType<P>>) {
+  const Room = () => {
+    const height = Number(readLocalValue(HEIGHT + name));
+    return (
+      isBannerPlanned(name) && (
+        <div className={styles.room} style={height > 0 ? { height } : { gridTemplateRows: usualHeight }} />
+      )
     );
+  };
   const Banner = lateExtra(load, Room);
 
   return function KeptRoom(props: P) {

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { keepAnswerAs } from '../../core/api/kept-answer';
-import { ownKey } from '../../core/api/query-client';
+import { ownKey, queryClient } from '../../core/api/query-client';
 import { planBanner } from '../../ui/layers/banner-plan';
 import { hideBirthdays, msUntilMidnight, pickTodaysBirthdays, planBirthdays, readHiddenUntil } from './birthdays';
 import { type FriendBirthday, friendsApi, readFriendBirthdays } from './friends-api';
@@ -44,6 +44,12 @@ export function useTodaysBirthdays(hiddenUntil: number, onRefresh: () => void): 
   }, [data, now, hiddenUntil]);
 
   return pickTodaysBirthdays(data?.birthdays ?? NONE, now);
+}
+
+/** Asks for the birthdays before their banner has loaded. */
+export async function preloadBirthdays(): Promise<void> {
+  const { birthdays } = await queryClient.fetchQuery({ queryKey: ownKey('friends-birthdays'), queryFn: loadBirthdays });
+  planBanner('birthdays', planBirthdays(birthdays, new Date(), 0));
 }
 
 async function loadBirthdays() {

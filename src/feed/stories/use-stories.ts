@@ -32,6 +32,10 @@ export function useStories(isHeld: boolean) {
 
 export const storiesOnScreen = (): readonly Story[] => queryClient.getQueryData(ownKey('stories')) ?? NONE;
 
+/** Asks for the stories before their strip has loaded. */
+export const preloadStories = (): Promise<readonly Story[]> =>
+  queryClient.fetchQuery({ queryKey: ownKey('stories'), queryFn: ({ signal }) => loadStories(signal) });
+
 export const reloadStories = (): Promise<void> => readAnew(ownKey('stories'));
 
 /** Marks a story as seen on this device, and tells the author. */

@@ -3,7 +3,7 @@
  * room for them.
  */
 
-import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, readLocalValue, storeLocalValue } from '../../platform/local-storage';
 
 /** Times in milliseconds. */
 export type Period = readonly [from: number, until: number];
@@ -12,6 +12,9 @@ const BANNER_PLAN = 'chat:banner-plan:';
 
 export const planBanner = (name: string, periods: readonly Period[]): void =>
   void storeLocalValue(BANNER_PLAN + name, JSON.stringify(periods));
+
+/** False on the first visit, before the service has answered. */
+export const hasBannerPlan = (name: string): boolean => readLocalValue(BANNER_PLAN + name) !== null;
 
 export function isBannerPlanned(name: string): boolean {
   const now = Date.now();

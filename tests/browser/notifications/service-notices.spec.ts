@@ -104,14 +104,10 @@ test('the chats keep their place while the announcements above them load, even c
   openAs,
   service,
 }) => {
-  const works = { id: '0d9f6c1e-0000-4000-8000-000000000002', revision: 1, service: '*', title: 'Работы', text: '' };
-  await service.put('notices', 'works', { ...works, dismissible: true, position: 1, links: [] });
   await service.put('broadcasts', 1, { id: 1, title: 'Ярмарка', body: '', closeable: true });
-  const page = await openAs('anna');
+  const page = await openAs('anna', { path: '/health' });
   const notice = page.getByRole('region', { name: 'Системные уведомления' });
   const announcement = page.getByRole('region', { name: 'Объявление Таво.Чат' });
-  await expect(notice).toBeVisible();
-  await expect(announcement).toBeVisible();
   await page.addInitScript(() => {
     const places = new Set<number>();
     Object.assign(window, { places });
@@ -124,6 +120,15 @@ test('the chats keep their place while the announcements above them load, even c
   });
   const readPlaces = () => page.evaluate(() => [...(window as unknown as { places: Set<number> }).places]);
 
+  await page.goto('/m');
+  await expect(page.getByRole('region', { name: 'Истории' })).toBeVisible();
+  await expect(announcement).toBeVisible();
+  expect(await readPlaces()).toHaveLength(1);
+
+  const works = { id: '0d9f6c1e-0000-4000-8000-000000000002', revision: 1, service: '*', title: 'Работы', text: '' };
+  await service.put('notices', 'works', { ...works, dismissible: true, position: 1, links: [] });
+  await page.reload();
+  await expect(notice).toBeVisible();
   await service.put('broadcasts', 1);
   const answer = page.waitForResponse(/broadcasts\/active/);
   await page.reload();
