@@ -7,7 +7,7 @@ import type { Message } from '../core/records/message';
 import { findChat, messagesOf, useChatStore } from '../core/stores/chat-store';
 import { isLocalOnlyMessage } from '../core/stores/message-merge';
 
-/** The last known topics of each group, without the hidden ones. */
+/** The last known topics of each group. */
 const known = new Map<string, TopicList>();
 
 export const knownTopics = (chatId: string): TopicList | undefined => known.get(chatId);
@@ -15,13 +15,10 @@ export const knownTopics = (chatId: string): TopicList | undefined => known.get(
 export const loadTopics = async (chatId: string): Promise<TopicList> =>
   readTopicList(await socketApiRequest({ path: chatPath(chatId, 'topics') }));
 
-/** Loads the topics that the user has not hidden. */
-export async function loadShownTopics(chatId: string): Promise<TopicList> {
-  const { topics, allHidden } = await loadTopics(chatId);
-  return { topics: topics.filter(({ hidden }) => !hidden), allHidden };
-}
-
-/** Remembers the topics of a group. Its unsent messages may have been written before their topic was known. */
+/**
+ * Remembers the topics of a group. Its unsent messages may have been written before their topic was known, or in one that
+ * was deleted.
+ */
 export function noteTopics(chatId: string, list: TopicList): void {
   known.set(chatId, list);
   for (const message of messagesOf(chatId).filter(isLocalOnlyMessage)) {
@@ -32,9 +29,14 @@ export function noteTopics(chatId: string, list: TopicList): void {
 
 /** The topic that is on screen after the list of topics has changed. */
 export function keptTopic({ topics, allHidden }: TopicList, activeId: string | null): string | null {
-  if (topics.some(({ id }) => id === activeId)) return activeId;
-  return allHidden ? (topics[0]?.id ?? null) : null;
+  const shown = topics.filter(({ hidden }) => !hidden);
+  if (shown.some(({ id }) => id === activeId)) return activeId;
+  return allHidden ? (shown[0]?.id ?? null) : null;
 }
+
+/** Whether the last known list has a topic. It may lack one that is new. */
+export const isTopicKnown = (chatId: string, topicId: string): boolean =>
+  known.get(chatId)?.topics.some(({ id }) => id === topicId) === true;
 
 type Place = Pick<Message, 'topicId' | 'parentMessageId'>;
 
@@ -44,12 +46,14 @@ type Place = Pick<Message, 'topicId' | 'parentMessageId'>;
  */
 export function knownTopicFor(chatId: string, { topicId, parentMessageId }: Place): string | null {
   const list = known.get(chatId);
-  return topicId || parentMessageId || !list ? (topicId ?? null) : keptTopic(list, null);
+  const isPlaced = parentMessageId || !list || (topicId && isTopicKnown(chatId, topicId));
+  return isPlaced ? (topicId ?? null) : keptTopic(list, null);
 }
 
 /** The same, but asks for the topics first if they are not known. Fails without an answer. */
 export async function findTopicFor(chatId: string, place: Place): Promise<string | null> {
-  const hasNone = !place.topicId && !place.parentMessageId && findChat(chatId)?.kind === 'group';
-  if (hasNone && !known.has(chatId)) noteTopics(chatId, await loadShownTopics(chatId));
+  const { topicId, parentMessageId } = place;
+  const isKnown = topicId ? isTopicKnown(chatId, topicId) : known.has(chatId);
+  if (!isKnown && !parentMessageId && findChat(chatId)?.kind === 'group') noteTopics(chatId, await loadTopics(chatId));
   return knownTopicFor(chatId, place);
 }

@@ -9,7 +9,8 @@ interface TopicBarProps extends TopicList {
 
 /** The topics of a group. Choosing a topic shows its messages alone. */
 export function TopicBar({ topics, allHidden, activeTopicId, onSelect }: TopicBarProps) {
-  if (topics.length === 0) return null;
+  const shown = topics.filter(({ hidden }) => !hidden);
+  if (shown.length === 0) return null;
   return (
     <div className={styles.topics} role="group" aria-label="Темы">
       {!allHidden && (
@@ -22,7 +23,7 @@ export function TopicBar({ topics, allHidden, activeTopicId, onSelect }: TopicBa
           Все
         </button>
       )}
-      {topics.map(({ id, title, color }) => (
+      {shown.map(({ id, title, color }) => (
         <button
           key={id}
           type="button"

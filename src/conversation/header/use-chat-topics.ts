@@ -1,12 +1,12 @@
 import { useEffect, useMemo, useState } from 'react';
-import { keptTopic, knownTopics, loadShownTopics, noteTopics } from '../../chats/topics-api';
+import { isTopicKnown, keptTopic, knownTopics, loadTopics, noteTopics } from '../../chats/topics-api';
 import { onAppEvent } from '../../core/events';
 import { onReturn } from '../../core/on-return';
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
-import { type ChatTopic, readChatTopics, type TopicList } from '../../core/records/chat-topics';
+import { readChatTopics, type TopicList } from '../../core/records/chat-topics';
 import { createChanges } from '../../core/stores/changes';
-import { findMessage } from '../../core/stores/chat-store';
+import { findMessage, messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { retryDelay } from '../history/history-recovery';
 import { jumpToMessage } from '../scroll/jump-to-message';
 import type { OpenTopic } from '../scroll/topic-reads';
@@ -32,6 +32,7 @@ export function useChatTopics(view: ConversationView, kind: Chat['kind']): Known
     let failures = 0;
     let nextTry: ReturnType<typeof setTimeout> | undefined;
     let isOver = false;
+    const asked = new Set<string>();
     const changes = createChanges<TopicList>({
       read: () => knownTopics(chatId) ?? NO_TOPICS,
       show: (next) => {
@@ -46,7 +47,7 @@ export function useChatTopics(view: ConversationView, kind: Chat['kind']): Known
       nextTry = undefined;
       const take = changes.ask();
       try {
-        take(await loadShownTopics(chatId));
+        take(await loadTopics(chatId));
         failures = 0;
       } catch {
         // The known topics stay on screen.
@@ -55,14 +56,23 @@ export function useChatTopics(view: ConversationView, kind: Chat['kind']): Known
       }
     };
 
+    /** Nobody tells of a new topic but its first message. */
+    const findNewTopic = () => {
+      const newId = messagesOf(chatId).at(-1)?.topicId;
+      if (!newId || asked.has(newId) || !knownTopics(chatId) || isTopicKnown(chatId, newId)) return;
+      asked.add(newId);
+      void reload();
+    };
+
     void reload();
     const stops = [
+      useChatStore.subscribe(findNewTopic),
       onReturn(() => nextTry !== undefined && reload()),
       onAppEvent('chat-topics-updated', (detail) => {
         if (detail.chatId !== chatId) return;
         if (!detail.topics && detail.allHidden === undefined) return void reload();
         changes.confirm(({ topics, allHidden }) => ({
-          topics: detail.topics ? readChatTopics(detail.topics).filter(isShown) : topics,
+          topics: detail.topics ? readChatTopics(detail.topics) : topics,
           allHidden: detail.allHidden ?? allHidden,
         }));
       }),
@@ -94,10 +104,10 @@ function showKeptTopic(view: ConversationView, topics: TopicList): void {
 export function useOpenTopic(state: KnownTopics, topicId: string | null): OpenTopic | null | undefined {
   const { topics, allHidden, isKnown } = state;
   return useMemo(() => {
-    const canBeSeen = (message: Message) => !allHidden || topics.some(({ id }) => id === message.topicId);
+    // A topic that is missing here is new. Its messages stay unread until it is shown.
+    const canBeSeen = ({ topicId: id }: Message) =>
+      !allHidden || (Boolean(id) && !topics.some((topic) => topic.id === id && topic.hidden));
     if (topicId !== null) return { id: topicId, canBeSeen };
     return isKnown ? null : undefined;
   }, [topics, allHidden, isKnown, topicId]);
 }
-
-const isShown = ({ hidden }: ChatTopic): boolean => !hidden;

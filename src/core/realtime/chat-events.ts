@@ -13,6 +13,7 @@ import { readPublicProfileDetails } from '../records/profile-details';
 import { decryptSecretPreview } from '../secret/prepare-messages';
 import { getSignedInUserId } from '../stores/signed-in-user';
 import { chatChanges, findChat, messagesOf, patchChat, useChatStore } from '../stores/chat-store';
+import { isLocalOnlyMessage } from '../stores/message-merge';
 import { countUnseen } from '../stores/seen-ahead';
 import { useSettingsStore } from '../stores/settings-store';
 import { initialsFrom } from '../text/initials';
@@ -52,15 +53,16 @@ export async function handleChatClear(payload: unknown): Promise<void> {
   await clearChatMessageCache(chatId);
 }
 
-/** A deleted topic takes its messages with it. */
+/** A deleted topic takes its messages with it, but none that this user has not sent yet. */
 export function handleTopicDeleted(payload: unknown): void {
   const event = asRecord(payload);
   const chatId = readId(event, ...CHAT_ID);
   const topicId = readId(event, 'topicId', 'topic_id');
   if (!chatId || !topicId) return;
   invalidateMessagesCache(chatId);
-  for (const { id } of messagesOf(chatId).filter((message) => String(message.topicId) === topicId)) {
-    useChatStore.getState().removeMessage(chatId, id);
+  for (const message of messagesOf(chatId)) {
+    const isDeleted = String(message.topicId) === topicId && !isLocalOnlyMessage(message);
+    if (isDeleted) useChatStore.getState().removeMessage(chatId, message.id);
   }
   emitAppEvent('chat-topics-updated', { chatId });
 }

@@ -186,6 +186,17 @@ test('a group that opens with one of its topics leaves the others unread', async
   await expect(page).toHaveTitle('(1) Таво.Чат');
   await page.getByRole('button', { name: 'Яблони', exact: true }).click();
   await expect(page).toHaveTitle('Таво.Чат');
+
+  // Somebody begins a new topic.
+  const plums = await createTopic(service, chatId, 'Сливы');
+  await writeRecords(service, 'anna', chatId, [3, 3], () => ({ body: 'Запись 3.', topicId: plums }));
+  await writeRecords(service, 'anna', chatId, [4, 4], () => ({ body: 'Запись 4.', topicId: apples }));
+  await expect(record(page, 4)).toBeInViewport();
+  await page.waitForTimeout(1000); // Long enough for a read mark to be sent.
+  await expect(page).toHaveTitle('(1) Таво.Чат');
+  await page.getByRole('button', { name: 'Сливы', exact: true }).click();
+  await expect(record(page, 3)).toBeInViewport();
+  await expect(page).toHaveTitle('Таво.Чат');
 });
 
 test('a group that the user has marked as unread is read when one of its topics is opened', async ({

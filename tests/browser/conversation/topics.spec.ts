@@ -46,6 +46,23 @@ test('what is written before the topics have come stays in sight, also after a r
   await expect(rows(page)).toContainText(['Дюшес', 'Вильямс']);
 });
 
+test('what was not sent before its topic was deleted goes to another topic', async ({ openAs, service }) => {
+  const { chatId, apples, pears } = await openTopics(service);
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await expect(topic(page, 'Груши')).toHaveAttribute('aria-pressed', 'true');
+  await service.disturb({ method: 'POST', path: `/chats/${chatId}/messages`, delayMs: 2000 });
+  await composer(page).fill('Дюшес');
+  await composer(page).press('Enter');
+  await expect(rows(page)).toContainText(['Дюшес']);
+  await service.as('anna', `DELETE /chats/${chatId}/topics/${pears}`);
+  await expect(topic(page, 'Груши')).toHaveCount(0);
+  await page.getByTitle(/^Не отправлено/).click();
+  await expect(rows(page)).toContainText(['Дюшес']);
+  await expect
+    .poll(async () => (await service.as('igor', `GET /chats/${chatId}/messages?topicId=${apples}`)).messages)
+    .toMatchObject([{ body: 'Дюшес' }]);
+});
+
 test('a link, a pin and a search result lead to their message in another topic, however far back', async ({
   openAs,
   service,
