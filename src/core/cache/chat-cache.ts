@@ -70,14 +70,23 @@ export function setUnsentCheck(load: () => Promise<UnsentCheck>): void {
   loadUnsentCheck = load;
 }
 
+/** What the list of messages reads itself. Any other damaged field spoils only its own message. */
+const TEXTS = ['clientId', 'text', 'caption', 'rawTime', 'expiresAt'];
+
+/** A damaged record would keep the user from all other messages. */
+function isSound(message: unknown): boolean {
+  if (!isRecord(message) || typeof message.id !== 'string') return false;
+  const { attachments = [] } = message;
+  const hasTexts = TEXTS.every((field) => typeof (message[field] ?? '') === 'string');
+  return hasTexts && Array.isArray(attachments) && attachments.every(isRecord);
+}
+
 /** The chat's cached messages, oldest first. */
 export async function cacheLoadMessages(chatId: string): Promise<Message[]> {
   const messages = await attempt([], () =>
     isNativeApp() ? loadSql().then((sql) => sql.sqlLoadMessages(chatId)) : idbLoadMessages(chatId),
   );
-  // A damaged record would keep the user from all newer messages.
-  const sound = messages.filter((message) => isRecord(message) && typeof message.id === 'string');
-  const newest = sortMessages(sound).slice(-CACHED_MESSAGE_PAGE_SIZE);
+  const newest = sortMessages(messages.filter(isSound)).slice(-CACHED_MESSAGE_PAGE_SIZE);
   if (!newest.some(isLocalOnlyMessage)) return newest;
   const isUnsent = await attempt(() => true, loadUnsentCheck);
   return newest.filter((message) => !isLocalOnlyMessage(message) || isUnsent(message));

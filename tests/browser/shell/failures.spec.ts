@@ -119,12 +119,17 @@ test('damaged values on the device keep nobody from the chats and their new mess
   const page = await openAs('anna');
   await row(page, HIKE).click();
   const messages = page.getByRole('article');
-  const last = (await messages.last().getAttribute('data-msg-id')) ?? '';
-  await expect.poll(() => spoil(page, /^chat-main$/, 'messages', `"id":"${last}"`, { id: undefined })).toBe(true);
+  await expect(messages.last()).toBeVisible();
   const address = page.url();
   await service.as('anna', 'PUT /settings', { theme: 'sepia' });
 
-  for (const damage of ['{}', '[null]', '7']) {
+  for (const [damage, fields] of [
+    ['{}', { id: undefined }],
+    ['[null]', { text: 5 }],
+    ['7', { attachments: {} }],
+  ] as const) {
+    const last = `"id":"${await messages.last().getAttribute('data-msg-id')}"`;
+    await expect.poll(() => spoil(page, /^chat-main$/, 'messages', last, fields)).toBe(true);
     await page.goto('/health');
     await page.evaluate((value) => {
       localStorage.setItem('chat:banner-plan:broadcasts', '[]');
