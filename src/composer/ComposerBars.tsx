@@ -2,7 +2,7 @@
 
 import type { Message } from '../core/records/message';
 import { attachmentPreviewLabel } from '../core/text/kind-labels';
-import { stripMarkdown } from '../core/text/preview-text';
+import { previewText } from '../core/text/preview-text';
 import { emojifyText } from '../message/text/emoji';
 import { cn } from '../ui/cn';
 import { IconBtn } from '../ui/controls/IconBtn';
@@ -35,7 +35,7 @@ export function ReplyBar({ message, quote, onCancel }: ReplyBarProps) {
       <TCIcon name="reply" size={18} />
       <div className={styles.text}>
         <b>{quote ? `❝ ${author}` : author}</b>
-        <span>{emojifyText(stripMarkdown(quote || message.text) || describeContent(message), 16)}</span>
+        <span>{emojifyText(previewText(quote || message.text, 0) || describeContent(message), 16)}</span>
       </div>
       <IconBtn icon="close" size={18} title="Отменить ответ" onClick={onCancel} />
     </div>

@@ -1,18 +1,33 @@
 import { notificationKindLabel } from './kind-labels';
 
+/** Signs that only look like markers: in sums, masks of file names and code, smileys, names and the lines of forms. */
+export const MARKER_SIGNS = new RegExp(
+  [
+    /(?<=[\p{L}\p{N}])\*(?=[\p{L}\p{N}])|(?<=[a-zA-Z\d)])\*\*(?=\d)|(?<=\()\*(?=\))/u,
+    /(?<=^|[\s\\/(«])\*(?=\.)/,
+    /\\[*_]+(?=[\p{L}\p{N}(])/u,
+    /[-^*=>]_[-^*=<]|(?<=@)_/,
+    /\*{4,}|_{4,}/,
+  ]
+    .map(({ source }) => source)
+    .join('|'),
+  'u',
+);
+
 /**
- * A formatted part, or a marker whose partner was cut off. Markers of words stand at their edges, so "file_name_v2.txt",
- * "3*450*2", "*.*" and "a || b" have none.
+ * A formatted part, or a marker whose partner was cut off. Markers of words stand at their edges, so "file_name_v2.txt"
+ * and "a || b" have none.
  */
 const FORMATTED = new RegExp(
   [
+    `(?<kept>${MARKER_SIGNS.source}|https?://\\S+)`,
     /`(?<code>[^`]*)`/,
-    /(?<strong>\*\*\*?|~~)(?=\S)(?<inStrong>[\s\S]*?\S)\k<strong>/,
+    /(?<strong>\*\*\*?|~~(?!~))(?=\S)(?<inStrong>[\s\S]*?\S)\k<strong>/,
     /(?<!\w)(?<edge>__|\|\|)(?=\S)(?<inEdge>[\s\S]*?\S)\k<edge>(?!\w)/,
-    /(?<![\p{L}\p{N}_*])(?<em>[_*])(?=[^\s.])(?<inEm>[\s\S]*?\S)\k<em>(?![\p{L}\p{N}_*])/u,
-    /(?<![\p{L}\p{N}])(?:\*\*|__|~~|\|\||`)(?=\S|$)/u,
+    /(?<![\p{L}\p{N}_*])(?<em>[_*])(?=\S)(?<inEm>[\s\S]*?(?!\k<em>)\S)\k<em>(?![\p{L}\p{N}_*])/u,
+    /(?<![\p{L}\p{N}*~])(?:\*\*|__|~~|\|\||`)(?=[^\s*~])|(?<=\s)(?:\*\*|__|~~|\|\||`)$/u,
   ]
-    .map(({ source }) => source)
+    .map((part) => (typeof part === 'string' ? part : part.source))
     .join('|'),
   'gu',
 );
@@ -25,17 +40,25 @@ export function stripMarkdown(text: string | null | undefined): string {
   if (!text) return '';
   const start = text.slice(0, MAX_FORMATTED_LENGTH);
   const plain = start.replace(FORMATTED, (...match) => {
-    const { code, inStrong, inEdge, inEm } = match.at(-1) as Record<string, string | undefined>;
-    return code ?? stripMarkdown(inStrong ?? inEdge ?? inEm);
+    const { kept, code, inStrong, inEdge, inEm } = match.at(-1) as Record<string, string | undefined>;
+    return kept ?? code ?? stripMarkdown(inStrong ?? inEdge ?? inEm);
   });
   return plain + text.slice(start.length);
 }
+
+/** A link with its label. In the label, a bracket has a backslash before it. */
+const LABELLED_LINK = /\[((?:\\[[\]]|[^[\]\\])*)\]\(((?:https?:|mailto:|tel:)(?:[^\s()]|\([^\s()]*\))*)\)/gi;
+
+const labelsOf = (text: string): string =>
+  text.replace(LABELLED_LINK, (_, label: string, address: string) => label.replace(/\\([[\]])/g, '$1') || address);
 
 /** The text in one line, without formatting, and cut to `limit` characters. 0 does not cut. */
 export function previewText(text: string | null | undefined, limit = 100): string {
   // Formatting takes little of a text, so no more than this is needed.
   const start = limit > 0 ? text?.trimStart().slice(0, limit * 10) : text;
-  const line = stripMarkdown(start).replace(/\s+/g, ' ').trim();
+  const line = stripMarkdown(labelsOf(start ?? ''))
+    .replace(/\s+/g, ' ')
+    .trim();
   if (limit <= 0 || line.length <= limit) return line;
   return `${line.slice(0, limit).replace(HALF_CHARACTER, '').trimEnd()}…`;
 }

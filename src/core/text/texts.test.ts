@@ -110,7 +110,8 @@ test('previews lose their formatting, and no character is cut in two', () => {
   expect(previewText('**Важно**\n  __срочно__ `код` ~~нет~~ ||тайна|| **')).toBe('Важно срочно код нет тайна');
   expect(previewText('**слово** и дело', 6)).toBe('слово…');
   expect(previewText('**жир**но, `a__b__`, _курсив_ и **обрыв')).toBe('жирно, a__b__, курсив и обрыв');
-  for (const text of ['file_name_v2.txt', '3*450*2 = 2700', '2**10 = 1024', 'a || b || c', 'C:\\*.*', 'a__b__']) {
+  expect(previewText('[см. \\[2\\]](https://olha.example/a_(b)) и [**тут**](tel:112)')).toBe('см. [2] и тут');
+  for (const text of ['file_name_v2.txt', 'a || b || c', 'a__b__', 'https://olha.example/*a*', '***']) {
     expect(previewText(text)).toBe(text);
   }
   expect(previewText('ab🙂', 3)).toBe('ab…');

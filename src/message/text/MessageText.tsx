@@ -1,8 +1,7 @@
 import { Fragment, type MouseEvent, type ReactNode, useMemo, useState } from 'react';
 import { CodeBlock } from './CodeBlock';
 import { type MarkupOptions, renderInlineMarkdown } from './markup';
-import { Spoiler } from './Spoiler';
-import { formattedLength, readSegments, type TextSegment } from './text-segments';
+import { formattedLength, readSegments } from './text-segments';
 import { type TextMenu, TextMenus } from './TextMenus';
 
 interface MessageTextProps {
@@ -34,15 +33,10 @@ export function MessageText({ raw, emojiSize = 18 }: MessageTextProps) {
 }
 
 function renderText(raw: string, options: MarkupOptions): ReactNode[] {
-  const formatted = readSegments(raw).map((segment, index) => (
-    <Fragment key={index}>{renderSegment(segment, options)}</Fragment>
+  const formatted = readSegments(raw).map(({ type, value, language }, index) => (
+    <Fragment key={index}>
+      {type === 'code' ? <CodeBlock code={value} language={language} /> : renderInlineMarkdown(value, options)}
+    </Fragment>
   ));
   return [...formatted, raw.slice(formattedLength(raw))];
-}
-
-function renderSegment({ type, value, language }: TextSegment, options: MarkupOptions): ReactNode {
-  if (type === 'code') return <CodeBlock code={value} language={language} />;
-  const content = renderInlineMarkdown(value, options);
-  if (type === 'underline') return <u>{content}</u>;
-  return type === 'spoiler' ? <Spoiler>{content}</Spoiler> : content;
 }

@@ -1,12 +1,13 @@
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test, vi } from 'vitest';
+import { previewText } from '../../core/text/preview-text';
 import { MessageText } from './MessageText';
 
 vi.mock('../../config', () => ({ CHAT_WEB_BASE: 'https://chat.tavo.example' }));
 
-/** The HTML of a text without attributes for its look. */
+/** The HTML of a text with the addresses of its links, and without other attributes. */
 const htmlOf = (text: string): string =>
-  renderToStaticMarkup(<MessageText raw={text} />).replaceAll(/ (?:class|style|rel|target|draggable)="[^"]*"/g, '');
+  renderToStaticMarkup(<MessageText raw={text} />).replaceAll(/ (?!href)[\w-]+="[^"]*"/g, '');
 
 test.each([
   ['**жирно *и косо* жирно**', '<strong>жирно <em>и косо</em> жирно</strong>'],
@@ -15,17 +16,33 @@ test.each([
   ['раз\n  два', 'раз<br/>  два'],
   ['a__b__ &lt;b&gt; &amp;', 'a__b__ &amp;lt;b&amp;gt; &amp;amp;'],
   ['__x__', '<u>x</u>'],
-  ['3*450*2 = 2700, 5*5*5', '3*450*2 = 2700, 5*5*5'],
+  ['**раз __два *три*__** ~~__x__~~', '<strong>раз <u>два <em>три</em></u></strong> <s><u>x</u></s>'],
+  ['_||x||_', '<em><span><span>x</span></span></em>'],
   ['*.txt и *курсив*.', '*.txt и <em>курсив</em>.'],
-  ['C:\\*.* \\_old', 'C:\\*.* \\_old'],
   ['', ''],
 ])('%j is formatted', (text, html) => {
   expect(htmlOf(text)).toBe(html);
 });
 
 test.each([
+  '3*450*2 = 2700, 5*5*5',
+  '2**10 = 1024, 3**2 = 9',
+  'SELECT count(*), sum(*)',
+  'C:\\*.* \\_old',
+  'handlers[0]()',
+  '¯\\_(ツ)_/¯',
+  '*_* ^_^ и ^_^',
+  'Имя: ______ Дата: ______',
+  'карта **** **** 1234',
+  '2024-12-24 10:00',
+])('%j stays as it is, also in previews', (text) => {
+  expect([htmlOf(text), previewText(text)]).toEqual([text, text]);
+});
+
+test.each([
   ['https://olha.example/a__b_c', 'https://olha.example/a__b_c'],
   ['[сюда](https://olha.example)', 'https://olha.example/'],
+  ['[__сюда__](https://olha.example/a__b__)', 'https://olha.example/a__b__'],
   ['[Анна](/u/anna)', 'https://chat.tavo.example/u/anna'],
   ['https://www.tavo.example/c/news', 'https://chat.tavo.example/c/news'],
   ['https://chat.tavo.example/m/12?message=34&x=1', 'https://chat.tavo.example/m/12?message=34'],
@@ -65,6 +82,7 @@ test('a link keeps its label, and the label contains no other links', () => {
   expect(htmlOf('[@ivan **+7 912 345-67-89**](https://olha.example)')).toBe(
     '<a href="https://olha.example/">@ivan <strong>+7 912 345-67-89</strong></a>',
   );
+  expect(htmlOf('[см. \\[2\\]](https://olha.example)')).toBe('<a href="https://olha.example/">см. [2]</a>');
   const longAddress = `https://olha.example/${'x'.repeat(60)}`;
   expect(htmlOf(`[](${longAddress})`)).toContain(`>${longAddress.slice(8, 58)}...</a>`);
 });

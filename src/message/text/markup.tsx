@@ -9,6 +9,7 @@ import type { HandleTarget } from './links';
 import { type InlineToken, parseInlineMarkdown } from './message-markdown';
 import { type LinkHandlers, renderMessageLink } from './MessageLink';
 import styles from './MessageText.module.css';
+import { Spoiler } from './Spoiler';
 
 /** The styles of the text's elements, and the functions that handle presses on them. */
 export interface MarkupOptions extends LinkHandlers {
@@ -23,6 +24,8 @@ const FORMATS = {
   strong_open: { tag: 'strong', close: 'strong_close' },
   em_open: { tag: 'em', close: 'em_close' },
   s_open: { tag: 's', close: 's_close' },
+  underline_open: { tag: 'u', close: 'underline_close' },
+  spoiler_open: { tag: Spoiler, close: 'spoiler_close' },
 } as const;
 
 /** Real messages are never nested deeper. The limit keeps malicious texts fast. */
@@ -60,8 +63,9 @@ function renderTokens(
     } else if (type === 'softbreak' || type === 'hardbreak') {
       nodes.push(<br key={index} />);
     } else if (children) {
-      // Pictures from other sites are never loaded. Their description is shown instead.
-      nodes.push(renderTokens(children, options, depth + 1, isInsideLink));
+      // Pictures from other sites are never loaded. Their description is shown instead, or else their address.
+      const isDescribed = children.length > 0;
+      nodes.push(isDescribed ? renderTokens(children, options, depth + 1, isInsideLink) : token.attrGet('src'));
     }
   }
   return nodes;
@@ -147,7 +151,7 @@ const AMOUNT_BEHIND = /^\s*(?:[₽$€£¥]|(?:руб(?:\.|ля|лей)?|р\.|[�
 
 /** Whether digits are a phone number and not a price, size, date or id. */
 function isPlausiblePhone(candidate: string, textBefore: string, textAfter: string): boolean {
-  if (/[\p{L}\p{N}_+]$/u.test(textBefore.slice(-2)) || /^[\p{L}\p{N}_]/u.test(textAfter)) return false;
+  if (/[\p{L}\p{N}_+]$/u.test(textBefore.slice(-2)) || /^(?:[\p{L}\p{N}_]|:\d)/u.test(textAfter)) return false;
   const digits = candidate.replace(/\D/g, '');
   const isInternational = candidate.startsWith('+');
   if (digits.length > 15 || digits.length < (isInternational ? 8 : 10)) return false;

@@ -3,6 +3,8 @@
  */
 
 import MarkdownIt, { type StateInline, type Token } from 'markdown-it';
+import { MARKER_SIGNS } from '../../core/text/preview-text';
+import { findMarkedParts, MARKER_LENGTH } from './text-segments';
 
 export type InlineToken = Token;
 
@@ -41,8 +43,8 @@ function createParser() {
   parser.validateLink = (address) => LINK_ADDRESS.test(address.trim());
 
   const { ruler } = parser.inline;
-  // "&lt;" and "C:\_old" stay as the author wrote them.
-  ruler.disable(['entity', 'escape', 'html_inline']);
+  // "&lt;" stays as the author wrote it.
+  ruler.disable(['entity', 'html_inline']);
   // Spaces around a line break stay, for example in poems.
   ruler.at('newline', (state, silent) => {
     if (state.src[state.pos] !== '\n') return false;
@@ -50,34 +52,75 @@ function createParser() {
     state.pos += 1;
     return true;
   });
-  // Underlined text was handled before. The remaining double underscores are plain characters.
-  ruler.before('emphasis', 'underscores', (state, silent) => {
-    if (!state.src.startsWith('__', state.pos)) return false;
-    if (!silent) state.pending += '__';
-    state.pos += 2;
+  ruler.at('text', readPlainText);
+  ruler.before('text', 'marked_parts', readMarkedPart);
+  // A backslash stays, as in "C:\_old". Only labels of links need it before their brackets.
+  ruler.at('escape', (state, silent) => {
+    const [escaped, bracket = ''] = matchAt(ESCAPED_BRACKET, state) ?? [];
+    if (!escaped) return false;
+    if (!silent) state.pending += state.linkLevel > 0 ? bracket : escaped;
+    state.pos += escaped.length;
     return true;
   });
-  // In "3*450*2" and "*.*", the asterisk is a sign.
-  ruler.before('emphasis', 'asterisks', (state, silent) => {
-    const { src, pos } = state;
-    if (src[pos] !== '*' || !ASTERISK_SIGN.test(src.slice(Math.max(0, pos - 1), pos + 2))) return false;
-    if (!silent) state.pending += '*';
-    state.pos += 1;
+  ruler.before('escape', 'signs', (state, silent) => {
+    const [signs] = matchAt(SIGNS, state) ?? [];
+    if (!signs) return false;
+    if (!silent) state.pending += signs;
+    state.pos += signs.length;
     return true;
   });
   ruler.at('linkify', readAddress);
   return parser;
 }
 
-/** An asterisk with the characters beside it. */
-const ASTERISK_SIGN = /^(?:[\p{L}\p{N}]\*[\p{L}\p{N}]|[\s\\/(«]?\*\.)$/u;
+const matchAt = (pattern: RegExp, { src, pos }: StateInline): RegExpExecArray | null => {
+  pattern.lastIndex = pos;
+  return pattern.exec(src);
+};
+
+const ESCAPED_BRACKET = /\\([[\]])/y;
+/** Underscores beside underlined parts, calls like "list[0]()", and everything else that is no marker. */
+const SIGNS = new RegExp(`__|\\[(?=[^[\\]]*\\]\\(\\s*\\))|${MARKER_SIGNS.source}`, 'uy');
+/** Everything up to the next character that can begin something else. */
+const PLAIN_TEXT = /[^\n!#$%&*+\-:<=>@[\\\]^_`{|}~]+/y;
+
+function readPlainText(state: StateInline, silent: boolean): boolean {
+  const [text] = matchAt(PLAIN_TEXT, state) ?? [];
+  if (!text) return false;
+  const end = Math.min(state.pos + text.length, state.posMax);
+  if (!silent) state.pending += state.src.slice(state.pos, end);
+  state.pos = end;
+  return true;
+}
+
+const markedParts = new WeakMap<StateInline, ReturnType<typeof findMarkedParts>>();
+
+/** Reads an underlined or hidden part. Other formats can stand around it and inside it. */
+function readMarkedPart(state: StateInline, silent: boolean): boolean {
+  const parts = markedParts.get(state) ?? findMarkedParts(state.src);
+  markedParts.set(state, parts);
+  const part = parts.get(state.pos);
+  const { pos, posMax } = state;
+  const textEnd = pos + MARKER_LENGTH + (part?.value.length ?? 0);
+  if (!part || textEnd + MARKER_LENGTH > posMax) return false;
+  if (!silent) {
+    state.push(`${part.type}_open`, '', 1);
+    state.pos = pos + MARKER_LENGTH;
+    state.posMax = textEnd;
+    state.md.inline.tokenize(state);
+    state.posMax = posMax;
+    state.push(`${part.type}_close`, '', -1);
+  }
+  state.pos = textEnd + MARKER_LENGTH;
+  return true;
+}
 
 /** Links an address without its closing markers: in "_https://site.example_" the last one belongs to the first. */
 function readAddress(state: StateInline, silent: boolean): boolean {
   if (state.linkLevel > 0 || !state.src.startsWith('://', state.pos)) return false;
   const [scheme = ''] = /[a-z]+$/i.exec(state.pending.slice(-10)) ?? [];
   const start = state.pos - scheme.length;
-  const [written = ''] = /^\S+/.exec(state.src.slice(start)) ?? [];
+  const [written = ''] = /^\S+/.exec(state.src.slice(start, state.posMax)) ?? [];
   const end = written.search(CLOSING_MARKERS);
   const isMarked = end !== -1 && OPENING_MARKER.test(state.src.slice(0, start));
   const address = scheme && state.md.linkify.matchAtStart(isMarked ? written.slice(0, end) : written)?.url;

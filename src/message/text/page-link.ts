@@ -13,7 +13,7 @@ export interface PageLink {
 export function findPageLink(text: string): PageLink | null {
   if (!text.includes('.')) return null;
   for (const { type, value } of readSegments(text)) {
-    const link = type === 'code' || type === 'spoiler' ? null : findInPart(value);
+    const link = type === 'code' ? null : findInPart(value);
     if (link) return link;
   }
   return null;
@@ -21,8 +21,11 @@ export function findPageLink(text: string): PageLink | null {
 
 function findInPart(text: string): PageLink | null {
   let isInsideLink = false;
+  let isHidden = false;
   for (const token of parseInlineMarkdown(text)) {
-    if (token.type === 'link_open') {
+    if (token.type.startsWith('spoiler')) isHidden = token.nesting === 1;
+    else if (isHidden) continue;
+    else if (token.type === 'link_open') {
       const url = String(token.attrGet('href') ?? '');
       if (/^https?:/i.test(url)) return { url, isGuess: false };
       isInsideLink = true;

@@ -1,6 +1,6 @@
-/** Splits a message's text into code blocks, underlined parts, hidden parts and the text between them. */
+/** Finds the code blocks, the underlined parts and the hidden parts of a message's text. */
 
-export interface TextSegment {
+interface TextSegment {
   type: 'text' | 'code' | 'underline' | 'spoiler';
   value: string;
   /** For code: the text after the opening fence. */
@@ -12,13 +12,13 @@ export interface TextSegment {
  */
 const MAX_FORMATTED_LENGTH = 10_000;
 
-/** All parts of a text in their order. The end of a very long text is not among them. */
+/** The code blocks of a text and the parts between them. The end of a very long text is not among them. */
 export function readSegments(text: string): TextSegment[] {
-  const fences = splitCodeFences(text.slice(0, formattedLength(text)));
-  return fences.flatMap((segment, index) => {
-    if (segment.type === 'code') return segment;
+  const segments = splitCodeFences(text.slice(0, formattedLength(text)));
+  return segments.map((segment, index) => {
     // A code block has its own lines, so the line break after it is dropped.
-    return splitUnderlineSpoiler(fences[index - 1]?.type === 'code' ? segment.value.replace(/^\n/, '') : segment.value);
+    const isBehindCode = segment.type !== 'code' && segments[index - 1]?.type === 'code';
+    return isBehindCode ? { ...segment, value: segment.value.replace(/^\n/, '') } : segment;
   });
 }
 
@@ -45,11 +45,23 @@ export function splitCodeFences(text: string): TextSegment[] {
 
 const MARKERS = { __: 'underline', '||': 'spoiler' } as const;
 type Marker = keyof typeof MARKERS;
+export const MARKER_LENGTH = 2;
+
+/** The underlined and hidden parts of a text by the position of their first marker. */
+export function findMarkedParts(text: string): ReadonlyMap<number, TextSegment> {
+  const parts = new Map<number, TextSegment>();
+  let position = 0;
+  for (const part of splitUnderlineSpoiler(text)) {
+    if (part.type !== 'text') parts.set(position, part);
+    position += part.value.length + (part.type === 'text' ? 0 : 2 * MARKER_LENGTH);
+  }
+  return parts;
+}
 
 /** Text between "__" is underlined, text between "||" is hidden. The markers cannot be nested. */
 export function splitUnderlineSpoiler(text: string): TextSegment[] {
   const segments: TextSegment[] = [];
-  const masked = maskCodeAndAddresses(text);
+  const masked = maskFalseMarkers(text);
   const searches = { __: searchForward(masked, '__'), '||': searchForward(masked, '||') };
   const unclosed = new Set<Marker>();
   let plainStart = 0;
@@ -112,15 +124,19 @@ function searchForward(text: string, marker: string): (from: number) => number {
   };
 }
 
-const CODE_OR_ADDRESS = /``[\s\S]*?``|`[^`]*`|(?:https?|ftp):\/\/[^\s<>]+|[a-z\d][\w.+-]{0,63}@[\w.-]+/gi;
+/** Code spans, addresses, and the lines of forms: "Имя: ______". */
+const WITHOUT_MARKERS = /``[\s\S]*?``|`[^`]*`|(?:https?|ftp):\/\/[^\s<>]+|[a-z\d][\w.+-]{0,63}@[\w.-]+|_{4,}/gi;
 /** In "||https://site.example||" the last marker closes the first one and is not part of the address. */
 const CLOSING_BEHIND = /(?:__|\|\|)[.,!?;:)\]]*$/;
+/** The markers of italics around a hidden part. */
+const ITALICS_AROUND = /(?<!_)_(?=\|\|)|(?<=\|\|)_(?!_)/g;
 
-/** Replaces the marker characters in code spans and addresses by others, so that they are not found as markers. */
-function maskCodeAndAddresses(text: string): string {
-  return text.replace(CODE_OR_ADDRESS, (part) => {
-    const end = part.startsWith('`') ? -1 : part.search(CLOSING_BEHIND);
+/** Replaces the characters that look like markers by others, so that they are not found. */
+function maskFalseMarkers(text: string): string {
+  const masked = text.replace(WITHOUT_MARKERS, (part) => {
+    const end = /^[`_]/.test(part) ? -1 : part.search(CLOSING_BEHIND);
     const own = end === -1 ? part : part.slice(0, end);
     return own.replaceAll('_', 'x').replaceAll('|', '!') + part.slice(own.length);
   });
+  return masked.replace(ITALICS_AROUND, '*');
 }
