@@ -28,6 +28,9 @@ test.each([
   ['**', '**', '******'],
   ['__текст__', '_', '_текст_'],
   ['', '||', '||||'],
+  ['слово ', '**', '**слово** '],
+  ['if (a)\n  b();', '```', '```\nif (a)\n  b();\n```'],
+  ['```\nif (a)\n  b();\n```', '```', 'if (a)\n  b();'],
 ])('changes the markup of %j', (text, token, expected) => {
   expect(toggleTag(text, token)).toBe(expected);
 });
@@ -35,6 +38,7 @@ test.each([
 test('a link shows its label, or else its address', () => {
   expect(writeLink('см. [2]', 'https://olha.example')).toBe('[см. \\[2\\]](https://olha.example)');
   expect(writeLink('', 'tel:112')).toBe('[tel:112](tel:112)');
+  expect(writeLink('план', 'https://olha.example/план 2')).toBe('[план](https://olha.example/план%202)');
 });
 
 describe('typing notices', () => {

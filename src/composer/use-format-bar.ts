@@ -99,11 +99,19 @@ export function useFormatBar(field: TextField, onError: (text: string) => void) 
   };
 }
 
-/** Removes the markup from a text, or adds it. */
+/** Removes the markup from a text, or adds it. Spaces around the text stay outside, where they do not undo the markup. */
 export function toggleTag(text: string, token: string): string {
-  const isTagged = text.length > 2 * token.length && text.startsWith(token) && text.endsWith(token);
-  return isTagged ? text.slice(token.length, -token.length) : `${token}${text}${token}`;
+  // On the line of its first marker, a code block has the name of its language.
+  const isBlock = token === '```' && text.includes('\n');
+  const [opening, closing] = isBlock ? [`${token}\n`, `\n${token}`] : [token, token];
+  const words = isBlock ? text : text.trim();
+  const isTagged =
+    words.length > opening.length + closing.length && words.startsWith(opening) && words.endsWith(closing);
+  const changed = isTagged ? words.slice(opening.length, -closing.length) : opening + words + closing;
+  const start = text.indexOf(words);
+  return text.slice(0, start) + changed + text.slice(start + words.length);
 }
 
+/** In a link's markup, a space would end the address. */
 export const writeLink = (label: string, href: string): string =>
-  `[${(label || href).replace(/[[\]]/g, '\\$&')}](${href})`;
+  `[${(label || href).replace(/[[\]]/g, '\\$&')}](${href.replaceAll(' ', '%20')})`;
