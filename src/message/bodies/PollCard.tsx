@@ -53,7 +53,7 @@ function OpenPoll({ msg, storedPoll, chatId }: OpenPollProps) {
   const renderPollOption = ({ id, text, votes }: PollOption) => {
     const percent = percentOf(votes, total);
     const isChosen = poll.myOptionIds.includes(id);
-    const isPicked = picks.includes(id);
+    const isPicked = hasBoxes && picks.includes(id);
     return (
       <button
         key={id}
