@@ -1,6 +1,7 @@
 import { type SyntheticEvent, useRef, useState } from 'react';
 import { usableMediaSrc } from '../../core/cache/media-addresses';
 import type { Attachment } from '../../core/records/message';
+import { cn } from '../../ui/cn';
 import { TCIcon } from '../../ui/look/TCIcon';
 import { UploadProgress } from '../../upload/UploadProgress';
 import { isVideoAttachment } from '../media/attachment-kinds';
@@ -87,7 +88,7 @@ export function MediaThumb({ file, frameRatio = 0, isLarge = false, ...props }: 
         </span>
       )}
       {isVideo && url && !failed && (
-        <span className={isLarge ? styles.largePlay : styles.play}>
+        <span className={cn(styles.play, isLarge && styles.large)}>
           <TCIcon name="play" size={isLarge ? 30 : 26} />
         </span>
       )}

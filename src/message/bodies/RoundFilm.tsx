@@ -73,7 +73,7 @@ export function RoundFilm({ url, autoplay, onError }: RoundFilmProps) {
       />
       <button type="button" aria-label={pressLabel(isPlaying, isMuted)} className={styles.press} onClick={handlePress}>
         {(!isHeard || isDry) && (
-          <span className={styles.sign}>
+          <span className={styles.play}>
             {isHeard ? <Spinner size={24} label="Загрузка видео" /> : <TCIcon name="play" size={24} />}
           </span>
         )}

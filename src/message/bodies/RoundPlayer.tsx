@@ -41,7 +41,7 @@ export function RoundPlayer({ file, autoplay = false, duration, showSize, isSmal
         )}
       </div>
       {!file.url && (
-        <span className={styles.missing}>
+        <span className={styles.play}>
           <TCIcon name="play" size={24} />
         </span>
       )}
