@@ -5,7 +5,7 @@ import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { emojiLengthAtEnd } from './editor-text';
 import { createTypingNotices } from './typing-notices';
-import { toggleTag, writeLink } from './use-format-bar';
+import { toggleTag, withMarkup, writeLink } from './use-format-bar';
 
 vi.mock('../core/connection/socket', () => ({ getSocket: vi.fn(), isSocketConnected: () => true }));
 
@@ -33,6 +33,17 @@ test.each([
   ['```\nif (a)\n  b();\n```', '```', 'if (a)\n  b();'],
 ])('changes the markup of %j', (text, token, expected) => {
   expect(toggleTag(text, token)).toBe(expected);
+});
+
+test.each([
+  ['**[текст]**', '**', '[**текст**]'],
+  ['**[текст]**', '_', '**[текст]**'],
+  ['__[текст]__', '_', '__[текст]__'],
+  ['**[]**', '**', '**[]**'],
+])('of %j, the button for %j changes the markup of %j', (text, token, expected) => {
+  const plain = text.replace(/[[\]]/g, '');
+  const { from, to } = withMarkup(plain, { from: text.indexOf('['), to: text.indexOf(']') - 1 }, token);
+  expect(`${plain.slice(0, from)}[${plain.slice(from, to)}]${plain.slice(to)}`).toBe(expected);
 });
 
 test('a link shows its label, or else its address', () => {

@@ -33,7 +33,7 @@ export function useFormatBar(field: TextField, onError: (text: string) => void) 
   const applyFormatTag = (token: string) => {
     const editor = field.ref.current;
     if (!editor) return;
-    const range = bar?.range ?? selectedRange(editor);
+    const range = withMarkup(editor.value, bar?.range ?? selectedRange(editor), token);
     replaceText(editor, range, toggleTag(textIn(editor, range), token));
     const caret = range.from + token.length;
     if (range.from === range.to) editor.setSelectionRange(caret, caret);
@@ -97,6 +97,15 @@ export function useFormatBar(field: TextField, onError: (text: string) => void) 
     insertLink,
     runFormatBarCommand,
   };
+}
+
+/** The range with the markup around it. A double click on a bold word selects only the word. */
+export function withMarkup(text: string, { from, to }: TextRange, token: string): TextRange {
+  const [before, after] = [text.slice(0, from), text.slice(to)];
+  // "_" is not the markup of an underlined word.
+  const isOther = token === '_' && before.endsWith('__');
+  const isTagged = from < to && before.endsWith(token) && after.startsWith(token) && !isOther;
+  return isTagged ? { from: from - token.length, to: to + token.length } : { from, to };
 }
 
 /** Removes the markup from a text, or adds it. Spaces around the text stay outside, where they do not undo the markup. */
