@@ -60,7 +60,8 @@ export function useTabLoop(element: RefObject<HTMLElement | null>): void {
 export function useReturningFocus(element: RefObject<HTMLElement | null>): void {
   // Read during rendering, because a field inside may take the focus immediately afterwards.
   const [opener] = useState(() => document.activeElement);
-  useLayoutEffect(() => {
+  // Not a layout effect: React hears no focus events while it removes the element.
+  useEffect(() => {
     const closing = element.current;
     if (closing) openers.set(closing, opener);
     return () => returnFocus(opener, closing);

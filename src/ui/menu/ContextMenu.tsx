@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { ContextMenuScope } from '../../core/menu-labels';
 import { cn } from '../cn';
 import { arrangeContextMenuItems, type ContextMenuItem } from './context-menu-items';
@@ -64,7 +64,8 @@ export function ContextMenu({
   useEscapeKey(goBackOrClose, { capture: true });
   const handleKeyDown = useMenuKeys({ isGrid, onClose, onBack: submenu && goBack });
 
-  useLayoutEffect(() => {
+  // Not a layout effect: React hears no focus events while it removes the menu.
+  useEffect(() => {
     const element = menu.current;
     return () => returnFocus(opener, element);
   }, [opener]);
