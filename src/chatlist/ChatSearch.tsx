@@ -1,5 +1,7 @@
+import { useRef } from 'react';
 import { SearchInput } from '../ui/controls/SearchInput';
 import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
+import { useReturningFocus } from '../ui/layers/use-focus-inside';
 import styles from './ChatList.module.css';
 
 interface ChatSearchProps {
@@ -10,8 +12,10 @@ interface ChatSearchProps {
 
 /** The search box above the list. */
 export function ChatSearch({ query, onChange, onClose }: ChatSearchProps) {
+  const box = useRef<HTMLDivElement>(null);
+  useReturningFocus(box);
   return (
-    <div className={styles.search}>
+    <div ref={box} className={styles.search}>
       <SearchInput
         // oxlint-disable-next-line jsx-a11y/no-autofocus -- the user has just asked for it
         autoFocus

@@ -5,6 +5,7 @@ import type { RowCallbacks } from '../gestures/row-callbacks';
 import { ChatListRow, type ChatListRowProps } from './ChatListRow';
 import { oncePerRecord } from '../../core/text/once-per-record';
 import styles from './ChatRows.module.css';
+import { useFocusAfterRow } from './use-focus-after-row';
 import { useRowWindow } from './use-row-window';
 
 interface ChatRowsProps {
@@ -28,6 +29,7 @@ interface ChatRowsProps {
 /** The rows of the list, with a line below the pinned ones. */
 export function ChatRows({ list, rows, resetKey, callbacks, display, swipeEntriesOf, ...ids }: ChatRowsProps) {
   const { range, rowsRef } = useRowWindow(list, rows, resetKey);
+  const noteFocus = useFocusAfterRow(rowsRef, rows);
   const drawRow = (chat: Chat) => (
     <ChatListRow
       key={chat.id}
@@ -49,12 +51,13 @@ export function ChatRows({ list, rows, resetKey, callbacks, display, swipeEntrie
   const hasDivider = pinnedCount > 0 && pinnedCount < rows.length;
   // The line is drawn even when its place is outside the drawn rows, so that the list keeps its height.
   const dividerPlace = Math.min(Math.max(pinnedCount - range.start, 0), drawn.length);
+  // One list, because a row that is pinned or unpinned crosses the line. In another list it would be drawn anew.
+  const lines = drawn.map(drawRow);
+  if (hasDivider) lines.splice(dividerPlace, 0, <hr key="divider" className={styles.divider} />);
   return (
-    <div ref={rowsRef} className={styles.rows}>
+    <div ref={rowsRef} className={styles.rows} onFocus={noteFocus}>
       <Gap rows={Math.min(range.start, rows.length)} />
-      {drawn.slice(0, dividerPlace).map(drawRow)}
-      {hasDivider && <hr className={styles.divider} />}
-      {drawn.slice(dividerPlace).map(drawRow)}
+      {lines}
       <Gap rows={rows.length - range.end} />
     </div>
   );

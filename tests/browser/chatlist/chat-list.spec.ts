@@ -265,6 +265,19 @@ test('the keyboard opens chats and their menus, and selects several', async ({ o
   await expect(gleb.getByRole('textbox', { name: 'Сообщение' })).toBeFocused();
   await gleb.keyboard.press('Escape');
   await expect(row(gleb, 'Хор')).toBeFocused();
+
+  await gleb.keyboard.press('Shift+F10');
+  await menuItem(gleb, 'Закрепить').press('Enter');
+  await expect(row(gleb, 'Хор').getByRole('img', { name: 'Закреплён' })).toBeVisible();
+  await expect(row(gleb, 'Хор')).toBeFocused();
+  await gleb.keyboard.press('Shift+F10');
+  await menuItem(gleb, 'Архивировать').press('Enter');
+  await expect(row(gleb, 'Хор')).toHaveCount(0);
+  await expect(gleb.locator('[data-chat-id]').first()).toBeFocused();
+
+  await gleb.getByRole('button', { name: 'Поиск', exact: true }).press('Enter');
+  await gleb.getByRole('textbox', { name: 'Поиск' }).press('Escape');
+  await expect(gleb.getByRole('button', { name: 'Поиск', exact: true })).toBeFocused();
 });
 
 test('the top of a long list is there before the device has read all of it', async ({ openAs, service }) => {
