@@ -10,6 +10,7 @@ import { PollVotersButton } from '../../polls/PollVotersButton';
 import { Btn } from '../../ui/controls/Btn';
 import { cn } from '../../ui/cn';
 import { TCIcon } from '../../ui/look/TCIcon';
+import { focusMessageOf } from '../focus-message';
 import { findChatOfMessage } from '../message-chat';
 import { MediaTile } from './MediaTile';
 import type { MessageContentProps } from './MessageContent';
@@ -45,8 +46,9 @@ function OpenPoll({ msg, storedPoll, chatId }: OpenPollProps) {
     else void sendVotes([id], withVote(poll, id));
   };
 
-  const submitPollVotes = async (event: MouseEvent) => {
+  const submitPollVotes = async (event: MouseEvent<HTMLButtonElement>) => {
     event.stopPropagation();
+    focusMessageOf(event.currentTarget);
     if (await sendVotes(picks)) setPicks([]);
   };
 
@@ -59,7 +61,9 @@ function OpenPoll({ msg, storedPoll, chatId }: OpenPollProps) {
         key={id}
         type="button"
         aria-pressed={isChosen || isPicked}
-        disabled={isClosed || isLocked || isSending}
+        disabled={isClosed}
+        // A disabled button would lose the focus with the vote.
+        aria-disabled={isLocked || isSending}
         className={cn(styles.option, isChosen && styles.chosen)}
         style={{ '--share': `${percent}%` } as CSSProperties}
         onClick={(event) => {

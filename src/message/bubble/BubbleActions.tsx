@@ -1,6 +1,7 @@
 import type { MouseEvent } from 'react';
 import type { Message } from '../../core/records/message';
 import { type IconName, TCIcon } from '../../ui/look/TCIcon';
+import { focusMessageOf } from '../focus-message';
 import styles from './Bubble.module.css';
 import type { RowActions } from './row-actions';
 
@@ -19,8 +20,8 @@ export function BubbleActions({ msg, actions }: { msg: Message; actions: RowActi
       className={styles.actionBtn}
       onClick={(event) => {
         event.stopPropagation();
-        // These buttons disappear with the focus. So the message takes the focus, and a dialog can return it there.
-        event.currentTarget.closest<HTMLElement>('[data-msg-id]')?.focus({ preventScroll: true });
+        // A dialog can return the focus to the message, but not to this button.
+        focusMessageOf(event.currentTarget);
         act(event);
       }}
     >

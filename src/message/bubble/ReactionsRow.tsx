@@ -2,6 +2,7 @@ import type { Message } from '../../core/records/message';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { cn } from '../../ui/cn';
 import { EmojiPicture } from '../../ui/look/EmojiPicture';
+import { focusMessageOf } from '../focus-message';
 import styles from './ReactionsRow.module.css';
 
 interface ReactionsRowProps {
@@ -40,6 +41,7 @@ export function ReactionsRow({ msg, onReact }: ReactionsRowProps) {
               className={cn(styles.reactionChip, userIds.includes(userId) && styles.mine)}
               onClick={(event) => {
                 event.stopPropagation();
+                if (count === 1 && userIds.includes(userId)) focusMessageOf(event.currentTarget);
                 onReact?.(msg.id, reaction);
               }}
             >

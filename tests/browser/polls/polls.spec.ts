@@ -43,9 +43,10 @@ test('votes are counted at once and for everybody, and the voters can be seen', 
   }
 
   await service.disturb({ path: '/votes', status: 500 });
-  await seen.getByRole('button', { name: /^Пирог/ }).click();
+  await seen.getByRole('button', { name: /^Пирог/ }).press('Enter');
   await expect(seen.getByRole('button', { name: /^Шарлотку/ })).toHaveAttribute('aria-pressed', 'true');
   await expect(seen).toContainText('2 голоса');
+  await expect(seen.getByRole('button', { name: /^Пирог/ })).toBeFocused();
 
   await button(elena, 'Кто голосовал').click();
   const voters = elena.getByRole('dialog', { name: 'Результаты голосования' });
