@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { IconBtn } from './IconBtn';
 import {
   DATE_PICKER_MONTHS,
@@ -79,8 +80,11 @@ function MonthView(props: ViewProps & { onChosen: () => void }) {
     onMonthChange(shown.getMonth(), shown.getFullYear());
   };
   const choose = (day: number) => {
-    onChange(formatPickerDateTime(new Date(year, month, day, date?.getHours() ?? 12, date?.getMinutes() ?? 0)));
-    onViewChange('time');
+    // The time can get the focus only after the day is set.
+    flushSync(() => {
+      onChange(formatPickerDateTime(new Date(year, month, day, date?.getHours() ?? 12, date?.getMinutes() ?? 0)));
+      onViewChange('time');
+    });
     onChosen();
   };
 

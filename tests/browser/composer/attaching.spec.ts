@@ -130,6 +130,7 @@ test('a message can be scheduled, but not for a time in the past', async ({ open
   await editor(page).press('ControlOrMeta+Enter');
   const dialog = page.getByRole('dialog', { name: 'Запланировать отправку' });
   await dialog.locator('[aria-current=date]').click();
+  await expect(dialog.getByRole('button', { name: '12:00' })).toBeFocused();
   await dialog.getByRole('textbox', { name: 'Часы' }).fill('0');
   await dialog.getByRole('textbox', { name: 'Минуты' }).fill('0');
   await dialog.getByRole('button', { name: 'Запланировать' }).click();
