@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, useEffect, useImperativeHandle, useState } from 'react';
+import { type ReactNode, type Ref, useEffect, useId, useImperativeHandle, useState } from 'react';
 import { useQuery } from '@tanstack/react-query';
 import { loadQuickReplies, type QuickReply } from '../business/quick-replies';
 import { ownKey } from '../core/api/query-client';
@@ -11,6 +11,7 @@ import type { ComposerTools } from './attachments';
 import { getChatMembers } from './composer-api';
 import { replaceText, selectedRange, textBeforeCaret } from './editor-text';
 import type { SuggestionKeys, Trigger } from './use-composer-autocomplete';
+import type { TextField } from './use-text-field';
 import styles from './SuggestionLists.module.css';
 
 const MAX_MEMBERS = 6;
@@ -44,6 +45,7 @@ function MentionList({ trigger, keys, tools }: SuggestionListsProps) {
     <List
       // Another query starts again with the first suggestion marked.
       key={trigger.query}
+      tools={tools}
       keys={keys}
       items={found}
       keyOf={(member) => `${member.type}:${member.id}`}
@@ -79,7 +81,15 @@ function QuickReplyList({ trigger, keys, tools }: SuggestionListsProps) {
     if (text.trim() || attachments.length > 0) send(tools, text.trim(), attachments);
   };
   return (
-    <List key={trigger.query} keys={keys} hasPairs items={found} keyOf={({ id }) => id} onSelect={handleSelect}>
+    <List
+      key={trigger.query}
+      tools={tools}
+      keys={keys}
+      hasPairs
+      items={found}
+      keyOf={({ id }) => id}
+      onSelect={handleSelect}
+    >
       {({ shortcut, text }) => (
         <>
           <b>/{shortcut}</b>
@@ -100,6 +110,7 @@ function CommandList({ keys, tools, onClose }: SuggestionListsProps) {
   };
   return (
     <List
+      tools={tools}
       keys={keys}
       hasPairs
       items={tools.chat.botCommands ?? []}
@@ -117,6 +128,7 @@ function CommandList({ keys, tools, onClose }: SuggestionListsProps) {
 }
 
 interface ListProps<T> {
+  tools: ComposerTools;
   keys: Ref<SuggestionKeys>;
   items: readonly T[];
   keyOf: (item: T) => string;
@@ -126,7 +138,8 @@ interface ListProps<T> {
   children: (item: T) => ReactNode;
 }
 
-function List<T>({ keys, items, keyOf, onSelect, hasPairs, children }: ListProps<T>) {
+function List<T>({ tools, keys, items, keyOf, onSelect, hasPairs, children }: ListProps<T>) {
+  const id = useId();
   const [marked, setMarked] = useState(0);
   const active = Math.min(marked, items.length - 1);
   useImperativeHandle(keys, () => ({
@@ -140,6 +153,7 @@ function List<T>({ keys, items, keyOf, onSelect, hasPairs, children }: ListProps
       return item !== undefined;
     },
   }));
+  useSpokenOption(tools.field, items.length > 0 ? `${id}${active}` : null);
   if (items.length === 0) return null;
 
   return (
@@ -148,6 +162,7 @@ function List<T>({ keys, items, keyOf, onSelect, hasPairs, children }: ListProps
         <button
           key={keyOf(item)}
           type="button"
+          id={`${id}${index}`}
           role="option"
           aria-selected={index === active}
           tabIndex={-1}
@@ -164,6 +179,15 @@ function List<T>({ keys, items, keyOf, onSelect, hasPairs, children }: ListProps
       ))}
     </div>
   );
+}
+
+/** The text keeps the focus, so it tells screen readers which suggestion is marked. */
+function useSpokenOption({ ref }: TextField, optionId: string | null): void {
+  useEffect(() => {
+    const editor = ref.current;
+    if (optionId) editor?.setAttribute('aria-activedescendant', optionId);
+    return () => editor?.removeAttribute('aria-activedescendant');
+  }, [ref, optionId]);
 }
 
 /** Replaces the trigger character and the letters after it. The other text stays. */
