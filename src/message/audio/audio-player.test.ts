@@ -18,6 +18,7 @@ class FakeAudio extends EventTarget {
   duration = Number.NaN;
   currentTime = 0;
   playbackRate = 1;
+  seeking = false;
   error = null;
 
   constructor() {
@@ -116,6 +117,24 @@ test('a failed file is loaded once more and continues at the same position; afte
   state().toggle();
   expect(state().loading).toBe(true);
   await vi.waitFor(() => expect(refreshCachedMediaUrl).toHaveBeenCalledTimes(2));
+});
+
+test('a recording that breaks when it is sought plays from its start', async () => {
+  vi.mocked(refreshCachedMediaUrl).mockClear();
+  state().play(song);
+  audio().arrive(Number.POSITIVE_INFINITY);
+  state().seekRatio(0.4);
+  for (const failures of [1, 2]) {
+    expect(audio().currentTime).toBe(40);
+    audio().seeking = true;
+    audio().tell('error');
+    await vi.waitFor(() => expect(refreshCachedMediaUrl).toHaveBeenCalledTimes(failures));
+    await vi.waitFor(() => expect(state().playing).toBe(true));
+    Object.assign(audio(), { seeking: false, currentTime: 0 });
+    audio().arrive(Number.POSITIVE_INFINITY);
+  }
+  expect(audio().currentTime).toBe(0);
+  expect(state()).toMatchObject({ playing: true, loading: false, currentTime: 0 });
 });
 
 test('a copy that arrives late does not disturb the next track', async () => {

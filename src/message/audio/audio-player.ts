@@ -256,10 +256,13 @@ const HANDLERS: Readonly<Record<string, () => void>> = {
   error: () => {
     const { track, currentTime, duration } = state();
     if (!track) return;
+    // Some recordings have no index. Seeking breaks them, also after loading them again, so they play from their start.
+    const isFixed = recovery === 'tried' && audio().seeking;
+    if (isFixed) pendingSeek = null;
     // The file will be loaded again and then continue at this position.
-    if (currentTime > 0 && duration > 0) pendingSeek ??= { ratio: currentTime / duration, since: Date.now() };
+    else if (currentTime > 0 && duration > 0) pendingSeek ??= { ratio: currentTime / duration, since: Date.now() };
     set({ playing: false, loading: false, currentTime: 0, duration: 0 });
-    if (recovery === 'unneeded') void recover();
+    if (recovery === 'unneeded' || isFixed) void recover();
     else fail(track);
   },
 
