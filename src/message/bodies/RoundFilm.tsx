@@ -21,7 +21,10 @@ export function RoundFilm({ url, autoplay, onError }: RoundFilmProps) {
   const [isReady, setIsReady] = useState(false);
   /** Whether the next part of the video has not arrived yet. */
   const [isDry, setIsDry] = useState(false);
+  /** Whether the video can be moved to another position. Without an index, that would break it. */
+  const [isMovable, setIsMovable] = useState(true);
   const isHeard = isPlaying && !isMuted;
+  const isLooping = autoplay && isMuted;
 
   usePlaybackTurns(film);
 
@@ -29,7 +32,7 @@ export function RoundFilm({ url, autoplay, onError }: RoundFilmProps) {
     if (video.readyState >= video.HAVE_CURRENT_DATA) setIsReady(true);
     // Some phones show no frame of a video before its position changes. A recording without an index has no known
     // duration, and moving it would fail.
-    const isAtStart = video.currentTime === 0 && Number.isFinite(video.duration);
+    const isAtStart = isMovable && video.currentTime === 0 && Number.isFinite(video.duration);
     if (!autoplay && video.paused && isAtStart) video.currentTime = 0.01;
   };
 
@@ -56,7 +59,7 @@ export function RoundFilm({ url, autoplay, onError }: RoundFilmProps) {
         src={url}
         autoPlay={autoplay}
         muted={isMuted}
-        loop={autoplay && isMuted}
+        loop={isLooping && isMovable}
         playsInline
         preload="auto"
         className={cn(styles.film, isReady && styles.ready)}
@@ -68,8 +71,15 @@ export function RoundFilm({ url, autoplay, onError }: RoundFilmProps) {
         onWaiting={() => setIsDry(true)}
         onPlaying={() => setIsDry(false)}
         onPause={() => setIsPlaying(false)}
-        onEnded={() => setIsPlaying(false)}
-        onError={onError}
+        onEnded={({ currentTarget: video }) => {
+          if (isLooping) video.load();
+          else setIsPlaying(false);
+        }}
+        onError={({ currentTarget: video }) => {
+          if (!isMovable || !video.seeking) return onError();
+          setIsMovable(false);
+          video.load();
+        }}
       />
       <button type="button" aria-label={pressLabel(isPlaying, isMuted)} className={styles.press} onClick={handlePress}>
         {(!isHeard || isDry) && (
