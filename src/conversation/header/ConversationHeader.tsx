@@ -31,7 +31,7 @@ export function ConversationHeader({ children, ...props }: ConversationHeaderPro
   return (
     <header className={styles.header}>
       <div className={styles.bar}>{props.selectedMsgs ? <SelectionBar {...props} /> : <ChatBar {...props} />}</div>
-      {children}
+      <div className={styles.further}>{children}</div>
     </header>
   );
 }

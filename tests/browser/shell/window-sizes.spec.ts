@@ -54,3 +54,13 @@ for (const { name, ...size } of SIZES) {
     await button(page, 'Завершить').click();
   });
 }
+
+test('with a large zoom, the pinned message and the topics leave space for the messages', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await page.setViewportSize({ width: 320, height: 256 });
+  await page.getByRole('group', { name: 'Мастерская «Ольха»' }).click();
+  await expect(button(page, 'Закупки')).toBeVisible();
+  const messages = page.getByRole('log').locator('..');
+  expect(await messages.evaluate(({ clientHeight }) => clientHeight)).toBeGreaterThan(70);
+  expect(await findBlockedControls(page.locator('.main-pane'))).toEqual([]);
+});
