@@ -118,7 +118,7 @@ function startTracking(
       if (chats !== before.chats && hasNews(before.chats.find(find), chats.find(find))) measureSoon();
     }),
     onReturn(measure),
-    onPanesCovered(measure),
+    onPanesCovered(measureSoon),
   ];
   measureSoon();
 
