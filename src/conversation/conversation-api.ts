@@ -11,17 +11,19 @@ import { socketApiRequest } from '../core/api/socket-request';
 import type { Chat } from '../core/records/chat';
 import type { Message } from '../core/records/message';
 import { prepareMessages } from '../core/secret/prepare-messages';
+import { withChangesSince } from '../core/stores/recent-message-changes';
 import { firstOf, asRecord, recordsOf, toText } from '../core/text/values';
 import { readShownName } from '../core/text/shown-name';
 
 /** The newest comments on a channel post. The count is null when the service does not tell it. */
 export async function fetchComments(postId: string): Promise<{ page: MessagesPage; commentCount: number | null }> {
   const path = `/messages/${encodeURIComponent(postId)}/comments?limit=100`;
+  const askedAt = Date.now();
   const reply = asRecord(await socketApiRequest({ path, fallbackOnSocketFailure: true }));
   const count = Number(reply.commentCount ?? Number.NaN);
   return {
     page: {
-      messages: readMessageList(reply.messages ?? []),
+      messages: withChangesSince(askedAt, readMessageList(reply.messages ?? [])),
       prevCursor: reply.prevCursor ? String(reply.prevCursor) : null,
     },
     commentCount: Number.isFinite(count) ? count : null,

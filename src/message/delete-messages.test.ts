@@ -4,7 +4,7 @@ import { deleteMessageAndMedia, deleteMessagesAndMediaBulk } from '../core/api/m
 import type { Chat } from '../core/records/chat';
 import type { Message } from '../core/records/message';
 import { findChat, useChatStore } from '../core/stores/chat-store';
-import { withoutRemovedSince } from '../core/stores/message-removals';
+import { withChangesSince } from '../core/stores/recent-message-changes';
 import { stopLiveLocation } from '../location/live-location';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { deleteConversationMessage, deleteMessagesBulk } from './delete-messages';
@@ -82,7 +82,7 @@ test('a page that was asked for before a refused deletion still holds the kept m
   await deleteMessagesBulk('1', all.slice(0, 2), 'all');
   requestOne.mockRejectedValueOnce(new ApiError('Нельзя', 403));
   await deleteConversationMessage('1', all[2] as Message, 'all');
-  expect(withoutRemovedSince(askedAt, all).map(({ id }) => id)).toEqual(['51', '52']);
+  expect(withChangesSince(askedAt, all).map(({ id }) => id)).toEqual(['51', '52']);
 });
 
 test.each([

@@ -7,7 +7,7 @@ import type { Chat } from '../core/records/chat';
 import type { Message } from '../core/records/message';
 import { keepTrying } from '../core/on-return';
 import { findChat, findMessage, patchChat, useChatStore } from '../core/stores/chat-store';
-import { noteKept, removeWhile } from '../core/stores/message-removals';
+import { noteKept, removeWhile } from '../core/stores/recent-message-changes';
 import { asRecord, recordsOf } from '../core/text/values';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { uploadQueue } from '../upload/upload-queue';

@@ -10,7 +10,7 @@ import type { Message } from '../../core/records/message';
 import { transformMessage } from '../../core/records/transform-message';
 import { prepareMessages } from '../../core/secret/prepare-messages';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
-import { withoutRemovedSince } from '../../core/stores/message-removals';
+import { withChangesSince } from '../../core/stores/recent-message-changes';
 import { isRecord } from '../../core/text/values';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { isOutboxDiscarded } from './cancelled-messages';
@@ -37,7 +37,7 @@ export async function confirmMessage(entry: OutboxEntry, sent: SentMessage): Pro
   const completed = await completeMessage(entry, chatId, sent.message);
   if (!isCurrentUserRecord(entry)) return;
   // Another device may have deleted the message before the answer came.
-  const [message] = withoutRemovedSince(sent.askedAt, [completed]);
+  const [message] = withChangesSince(sent.askedAt, [completed]);
   if (!message) {
     forgetMessage(entry);
     return;

@@ -8,7 +8,7 @@ import { freshChats, hasFreshChats } from '../../core/realtime/chat-list-loader'
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
-import { withoutRemovedSince } from '../../core/stores/message-removals';
+import { withChangesSince } from '../../core/stores/recent-message-changes';
 import { noteSeenAhead, seenAhead } from '../../core/stores/seen-ahead';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
 import { isUnreadAfter } from '../view/message-groups';
@@ -118,6 +118,6 @@ async function loadUnread(chatId: string): Promise<string> {
     isWhole = !prevCursor || compareMessageIds(messages[0]?.id ?? '0', mark) <= 0;
   }
   // All at once, because the user may leave the chat meanwhile. A part of them would leave a gap in its history.
-  useChatStore.getState().mergeMessages(chatId, withoutRemovedSince(askedAt, loaded));
+  useChatStore.getState().mergeMessages(chatId, withChangesSince(askedAt, loaded));
   return isWhole ? '0' : (loaded.find((message) => isUnreadAfter(mark, message))?.id ?? '0');
 }

@@ -3,7 +3,7 @@
 import { isRecent } from '../is-recent';
 import type { Message } from '../records/message';
 import { findChat } from '../stores/chat-store';
-import { withoutRemovedSince } from '../stores/message-removals';
+import { withChangesSince } from '../stores/recent-message-changes';
 import { isNumericId } from '../text/ids';
 import { asRecord } from '../text/values';
 import { apiFetch } from './api-fetch';
@@ -172,7 +172,7 @@ function readMessages(path: string, timeoutMs: number): Promise<MessagesPage> {
 function readPage(reply: unknown, askedAt: number): MessagesPage {
   const record = asRecord(reply);
   return {
-    messages: withoutRemovedSince(askedAt, readMessageList(Array.isArray(reply) ? reply : record.messages)),
+    messages: withChangesSince(askedAt, readMessageList(Array.isArray(reply) ? reply : record.messages)),
     prevCursor: record.prevCursor ? String(record.prevCursor) : null,
     ...(typeof record.peerHasWritten === 'boolean' && { peerHasWritten: record.peerHasWritten }),
     ...(record.truncated !== undefined && { truncated: Boolean(record.truncated) }),

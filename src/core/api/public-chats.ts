@@ -3,7 +3,7 @@
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import type { PublicChat } from '../records/public-preview';
-import { withoutRemovedSince } from '../stores/message-removals';
+import { withChangesSince } from '../stores/recent-message-changes';
 import { asRecord } from '../text/values';
 import { getApiBase } from '../connection/bases';
 import { readMessage, readMessageList } from './read-messages';
@@ -34,7 +34,7 @@ export async function getPublicChatMessages(
   const { messages, prevCursor } = asRecord(reply);
   return {
     chat: readPublicChat(reply),
-    messages: withoutRemovedSince(askedAt, readMessageList(messages)),
+    messages: withChangesSince(askedAt, readMessageList(messages)),
     prevCursor: prevCursor ? String(prevCursor) : null,
   };
 }

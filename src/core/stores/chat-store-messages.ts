@@ -21,9 +21,9 @@ import {
   withReplacedMessage,
   withStatus,
 } from './message-changes';
-import { noteRemoved, withoutRemoved } from './message-removals';
 import { isLocalOnlyMessage, mergeMessageLists, type MessageWindow, replaceWindowAmong } from './message-merge';
 import { sortMessages } from './message-order';
+import { noteEdited, notePatched, noteRemoved, withoutRemoved } from './recent-message-changes';
 import { tellMessagesRemoved } from './removal-news';
 
 interface LatestPageOptions extends Pick<MessageWindow, 'newestKnownId' | 'allowsGap'> {
@@ -99,7 +99,8 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
     });
   };
 
-  const patchMessage: MessageActions['patchMessage'] = (chatId, messageId, fields) =>
+  const patchMessage: MessageActions['patchMessage'] = (chatId, messageId, fields) => {
+    notePatched(messageId, fields);
     change(chatId, (chat, messages) => {
       const index = indexOfMessage(messages, messageId);
       const message = messages[index];
@@ -108,6 +109,7 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
       const patched = sortMessages(replaceAt(messages, index, { ...message, ...fields }));
       return index === messages.length - 1 ? withChangedEnd(chat, patched) : { ...chat, messages: patched };
     });
+  };
 
   return {
     setMessages: (chatId, incoming) =>
@@ -168,8 +170,10 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
       if (isNews(chat, message)) putOnTop(withNewMessage(chat, message));
       else change(chatId, (_chat, messages) => withKnownMessage(chat, messages, message));
     },
-    replaceMessage: (chatId, oldId, message) =>
-      change(chatId, (chat, messages) => withReplacedMessage(chat, messages, oldId, message)),
+    replaceMessage: (chatId, oldId, message) => {
+      if (oldId === message.id) noteEdited(message);
+      change(chatId, (chat, messages) => withReplacedMessage(chat, messages, oldId, message));
+    },
     removeMessage: (chatId, messageId) => removeMessages(chatId, [messageId]),
     removeMessages,
     patchMessage,

@@ -2,7 +2,7 @@
 
 import type { TopicList } from '../../core/records/chat-topics';
 import { findChat, findMessage, messagesOf, patchChat, useChatStore } from '../../core/stores/chat-store';
-import { noteKept, removeWhile } from '../../core/stores/message-removals';
+import { noteKept, removeWhile } from '../../core/stores/recent-message-changes';
 import { removeMessageStatus, removeTopic, type TopicTarget } from './labels-api';
 
 /** The colours of topics and statuses. */

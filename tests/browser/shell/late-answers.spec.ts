@@ -134,6 +134,35 @@ test('an old page of a public channel does not show a deleted post', async ({ op
   await expect(isBack).rejects.toThrow('Timeout');
 });
 
+test('an old page of messages undoes neither a vote nor a reaction', async ({ openAs, service }) => {
+  const id = await found(service, 'dasha', 'group', { title: 'Сад' });
+  const dasha = await openAs('dasha', { path: `/m/${id}` });
+  await expect(dasha.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+  await service.as('dasha', `POST /chats/${id}/polls`, { question: 'Что сажаем?', options: ['Мяту', 'Укроп'] });
+  const poll = dasha.getByRole('article').filter({ hasText: 'Что сажаем?' });
+  const vote = poll.getByRole('button', { name: /^Мяту/ });
+  await expect(vote).toBeVisible();
+  // After each new message, the newest page is read once more.
+  const page = await holdAnswer(dasha, new RegExp(`/chats/${id}/messages\\?`));
+  await service.as('dasha', `POST /chats/${id}/messages`, { body: 'Голосуем' });
+  await page.given;
+  await vote.click();
+  await expect(vote).toContainText('100%');
+  await poll.getByText('Что сажаем?').dblclick();
+  const reaction = poll.getByRole('button', { name: '👍' });
+  await expect(reaction).toHaveAttribute('aria-pressed', 'true');
+  const isSaved = async () => {
+    const changes = (await service.changesBy('dasha')).join('\n');
+    return /votes$/m.test(changes) && /reactions$/m.test(changes);
+  };
+  await expect.poll(isSaved).toBe(true);
+  const isVoteGone = poll.getByText('· 0 голосов').waitFor({ timeout: 2000 });
+  const isReactionGone = reaction.waitFor({ state: 'detached', timeout: 2000 });
+  await page.release();
+  await expect(isVoteGone).rejects.toThrow('Timeout');
+  await expect(isReactionGone).rejects.toThrow('Timeout');
+});
+
 test('read notices stay read while a slow service learns of it', async ({ openAs, service }) => {
   for (const title of ['Первая новость', 'Вторая новость']) await service.notify('timur', { title });
   const timur = await openAs('timur');

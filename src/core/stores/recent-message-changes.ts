@@ -1,0 +1,44 @@
+/**
+ * Remembers what has changed in messages and which are deleted or being deleted. A page of messages may be older than
+ * that, and must not undo it. The chat store itself notes the changes and hides the deleted messages.
+ */
+
+import type { Message } from '../records/message';
+import { isNumericId } from '../text/ids';
+import { REMOVED } from './chat-changes';
+import { createRecordChanges } from './record-changes';
+
+const changes = createRecordChanges<Message>(() => ({ read: () => undefined, show: () => undefined }));
+
+/** Keeps messages away while their deletion is under way. When `send` fails, they may be shown again. */
+export const removeWhile = <Reply>(
+  messages: readonly Message[],
+  send: () => Promise<Reply>,
+): Promise<Reply | undefined> =>
+  changes.make(
+    messages.map(({ id }) => id),
+    REMOVED,
+    send,
+  );
+
+export const noteRemoved = (messageId: string): void => changes.confirm(messageId, REMOVED);
+
+/** Call this when the service has refused a deletion. Pages that were asked for before it may show the message again. */
+export const noteKept = (message: Message): void => changes.confirm(message.id, { change: () => message });
+
+/** Notes new values of some fields, such as votes or reactions. */
+export function notePatched(messageId: string, fields: Partial<Message>): void {
+  if (isNumericId(messageId)) changes.note(messageId, (message) => message && { ...message, ...fields });
+}
+
+/** Notes what an edited message brings. Its text and files need no note: they carry the time of their last edit. */
+export const noteEdited = ({ id, reactions, poll, messageStatuses, important, importantAt }: Message): void =>
+  notePatched(id, { reactions, poll, messageStatuses, important, importantAt });
+
+/** The messages of a page without those whose deletion is under way. */
+export const withoutRemoved = (messages: Message[]): Message[] =>
+  messages.filter((message) => changes.over(message.id, message));
+
+/** The messages of a page, with everything that has changed in them after it was asked for. */
+export const withChangesSince = (askedAt: number, messages: readonly Message[]): Message[] =>
+  messages.flatMap((message) => changes.since(message.id, askedAt, message) ?? []);
