@@ -98,10 +98,6 @@ export function createListScroller() {
     });
   };
 
-  /** Scrolls one page up (-1) or down (1). */
-  const turnPage = (direction: -1 | 1) =>
-    list?.scrollBy({ top: direction * list.clientHeight * (1 - PAGE_OVERLAP), behavior: 'instant' });
-
   /** Scrolls smoothly, but over one screen at most. On a longer way, messages would have to load first. */
   const glideToEnd = (element: HTMLElement) => {
     const way = Math.min(distanceFromEnd(element), element.clientHeight);
@@ -150,6 +146,13 @@ export function createListScroller() {
     tell();
   };
 
+  /** Scrolls one page up (-1) or down (1). */
+  const turnPage = (direction: -1 | 1) => {
+    list?.scrollBy({ top: direction * list.clientHeight * (1 - PAGE_OVERLAP), behavior: 'instant' });
+    // The event comes with the next frame. A message that came before it would take the reader back.
+    handleScroll();
+  };
+
   /** A touch or a turn of the wheel stops the smooth scroll. */
   const handleGrasp = () => {
     if (!list || !smoothScroll) return;
@@ -171,7 +174,7 @@ export function createListScroller() {
     const observer = new ResizeObserver(() => {
       keepPlace();
       tell();
-      if (pushed) slideUp(element, content, pushed);
+      if (pushed) slideUp(element, content, pushed, tell);
       pushed = null;
     });
     observer.observe(element);

@@ -9,8 +9,13 @@ export interface PushedEnd {
 /** Nothing slides when the way is longer than this share of the list. */
 const PUSH_LIMIT = 0.6;
 
-/** Animates the messages up to their new positions above the new ones. */
-export function slideUp(list: HTMLElement, content: HTMLElement, { lastId, distance }: PushedEnd): void {
+/** Animates the messages up to their new positions above the new ones. Calls `onEnd` when they are there. */
+export function slideUp(
+  list: HTMLElement,
+  content: HTMLElement,
+  { lastId, distance }: PushedEnd,
+  onEnd: () => void,
+): void {
   const rows = list.querySelectorAll('[data-msg-id]');
   const newest = rows[rows.length - 1]?.getBoundingClientRect();
   const last = findRow(list, lastId)?.getBoundingClientRect();
@@ -20,5 +25,5 @@ export function slideUp(list: HTMLElement, content: HTMLElement, { lastId, dista
   const duration = Number.parseFloat(getComputedStyle(list).getPropertyValue('--motion')) * 1000;
   const easing = getComputedStyle(list).getPropertyValue('--ease');
   const frames = [{ transform: `translateY(${height}px)` }, { transform: 'none' }];
-  if (duration > 0) content.animate(frames, { duration, easing, composite: 'accumulate' });
+  if (duration > 0) content.animate(frames, { duration, easing, composite: 'accumulate' }).onfinish = onEnd;
 }
