@@ -41,9 +41,12 @@ export class Control {
     for (const delay of this.delays.keys()) clearTimeout(delay);
   }
 
-  /** Lets the delayed calls go on at once. */
-  letGo(): void {
-    for (const goOn of this.delays.values()) goOn();
+  /** Lets the delayed calls go on at once, or only the oldest ones. */
+  letGo(count = Infinity): void {
+    for (const [timer, goOn] of [...this.delays].slice(0, count)) {
+      this.delays.delete(timer);
+      goOn();
+    }
   }
 
   /** Finds the first fault for a call, waits for its delay and returns it. */
@@ -59,7 +62,13 @@ export class Control {
     if (!fault) return undefined;
     fault.times = (fault.times ?? 1) - 1;
     if (fault.delayMs) {
-      await new Promise<void>((resolve) => this.delays.set(setTimeout(resolve, fault.delayMs), resolve));
+      await new Promise<void>((resolve) => {
+        const timer = setTimeout(() => {
+          this.delays.delete(timer);
+          resolve();
+        }, fault.delayMs);
+        this.delays.set(timer, resolve);
+      });
     }
     return fault;
   }
@@ -97,8 +106,8 @@ export function mountControl(app: FastifyInstance, service: Service, control: Co
     return {};
   });
 
-  app.post('/__control/let-go', async () => {
-    control.letGo();
+  app.post('/__control/let-go', async (request) => {
+    control.letGo(readCount(isRecord(request.body) && request.body.count, Infinity, Infinity));
     return {};
   });
 

@@ -190,9 +190,12 @@ test.describe('on a phone', () => {
     const finger = await page.context().newCDPSession(page);
     const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
       finger.send('Input.dispatchTouchEvent', { type, touchPoints });
-    await touch('touchStart', { x, y });
-    for (const part of dx || dy ? [0.25, 0.5, 0.75, 1] : [])
-      await touch('touchMove', { x: x + dx * part, y: y + dy * part });
+    const steps = dx || dy ? [0.25, 0.5, 0.75, 1] : [];
+    // All at once: on a slow machine, a finger that waits for each answer would be a long press.
+    await Promise.all([
+      touch('touchStart', { x, y }),
+      ...steps.map((part) => touch('touchMove', { x: x + dx * part, y: y + dy * part })),
+    ]);
     await awaited?.waitFor();
     await touch('touchEnd');
   }

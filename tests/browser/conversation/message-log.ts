@@ -98,6 +98,8 @@ export function read(page: Page, steps: number, length: number): Promise<number>
         const placeBefore = list.scrollTop;
         const expected = row.getBoundingClientRect().top;
         list.scrollTop += by;
+        // A reader's scroll is told at once, but that of a script only with the next frame.
+        list.dispatchEvent(new Event('scroll'));
         const own = list.scrollTop - placeBefore;
         for (let frame = 0; frame < 4; frame += 1) {
           await painted();

@@ -132,7 +132,8 @@ async function readMenu(page: Page, row: Locator): Promise<string> {
   const menu = page.getByRole('menu');
   const labels = async () => {
     const texts = await menu.getByRole('menuitem').allInnerTexts();
-    return texts.map((text) => text.trim()).filter((text) => text && text !== 'Назад');
+    // Smileys are text until their pictures come.
+    return texts.map((text) => text.trim()).filter((text) => /\p{L}/u.test(text) && text !== 'Назад');
   };
   await row.click({ button: 'right' });
   const top = await labels();

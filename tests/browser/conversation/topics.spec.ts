@@ -50,13 +50,14 @@ test('what was not sent before its topic was deleted goes to another topic', asy
   const { chatId, apples, pears } = await openTopics(service);
   const page = await openAs('igor', { path: `/m/${chatId}` });
   await expect(topic(page, 'Груши')).toHaveAttribute('aria-pressed', 'true');
-  await service.disturb({ method: 'POST', path: `/chats/${chatId}/messages`, delayMs: 2000 });
+  await service.disturb({ method: 'POST', path: `/chats/${chatId}/messages`, status: 400 });
   await composer(page).fill('Дюшес');
   await composer(page).press('Enter');
-  await expect(rows(page)).toContainText(['Дюшес']);
+  const retry = page.getByTitle('Не отправлено — нажмите, чтобы повторить');
+  await expect(retry).toBeVisible();
   await service.as('anna', `DELETE /chats/${chatId}/topics/${pears}`);
   await expect(topic(page, 'Груши')).toHaveCount(0);
-  await page.getByTitle(/^Не отправлено/).click();
+  await retry.click();
   await expect(rows(page)).toContainText(['Дюшес']);
   await expect
     .poll(async () => (await service.as('igor', `GET /chats/${chatId}/messages?topicId=${apples}`)).messages)

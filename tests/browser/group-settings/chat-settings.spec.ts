@@ -210,22 +210,24 @@ test('a refused deletion does not bring back what was deleted after it', async (
     await button(lev, section).click();
     const bins = lev.getByTitle(title);
     await expect(bins).toHaveCount(2);
-    // The list that loads after the refusal still holds the second entry.
     await service.disturb({
       method: 'DELETE',
       path: `/${kind}/`,
-      delayMs: 1000,
+      delayMs: 60_000,
       status: 409,
       message: 'Сейчас нельзя',
     });
-    await service.disturb({ method: 'DELETE', path: `/${kind}/`, delayMs: 2000 });
+    await service.disturb({ method: 'DELETE', path: `/${kind}/`, delayMs: 60_000 });
     for (const left of [1, 0]) {
       await bins.first().click();
       await agree(lev);
       await expect(bins).toHaveCount(left);
     }
+    // The list that loads after the refusal still holds the second entry.
+    await service.letGo(1);
     await expect(failure(lev)).toContainText('Сейчас нельзя');
     await expect(bins).toHaveCount(1);
+    await service.letGo();
     await expect.poll(() => countLeft(service, chatId, kind)).toBe(1);
     await expect(bins).toHaveCount(1);
     await goBack(lev);

@@ -64,10 +64,12 @@ test.describe('with fingers', () => {
     const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
     const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
       session.send('Input.dispatchTouchEvent', { type, touchPoints });
-    await send('touchStart', [{ x, y }]);
-    for (const share of [0.25, 0.5, 0.75, 1]) {
-      if (by[0] || by[1]) await send('touchMove', [{ x: x + by[0] * share, y: y + by[1] * share }]);
-    }
+    const steps = by[0] || by[1] ? [0.25, 0.5, 0.75, 1] : [];
+    // All at once: on a slow machine, a finger that waits for each answer would be a long press.
+    await Promise.all([
+      send('touchStart', [{ x, y }]),
+      ...steps.map((share) => send('touchMove', [{ x: x + by[0] * share, y: y + by[1] * share }])),
+    ]);
     await target.page().waitForTimeout(hold);
     await send('touchEnd', []);
   }

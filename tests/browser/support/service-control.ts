@@ -66,9 +66,9 @@ export class ServiceControl {
     await this.send('DELETE', 'faults');
   }
 
-  /** Lets the delayed requests go on at once. */
-  async letGo(): Promise<void> {
-    await this.send('POST', 'let-go');
+  /** Lets the delayed requests go on at once, or only the oldest ones. */
+  async letGo(count?: number): Promise<void> {
+    await this.send('POST', 'let-go', { count });
   }
 
   /** Closes the connections of one person, or of everybody. */
