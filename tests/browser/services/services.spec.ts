@@ -28,7 +28,7 @@ test('the status page shows which services answer, with and without the API, and
   await menu.getByRole('button', { name: 'Таво.Доступность' }).click();
   const monitor = page.getByRole('dialog', { name: 'Таво.Доступность' });
   await expect(monitor.getByText('9 из 11 сервисов доступны')).toBeVisible();
-  await expect(monitor.getByText('502')).toBeVisible();
+  await expect(monitor.getByText('502', { exact: true })).toBeVisible();
   await expect(monitor.getByText('Ошибка сети')).toBeVisible();
 
   await service.calm();

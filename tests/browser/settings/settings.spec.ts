@@ -74,8 +74,9 @@ test('a passcode locks after its delay, and no longer after it was switched off'
   await type('1234');
   await type('1234');
   await expect(toggle(page, 'Код-пароль')).toBeChecked();
-  await row(page, 'Через 1 мин').click();
-  await page.clock.runFor(MINUTE - 1000);
+  // The clock also goes on by itself, and a minute can pass on a busy machine.
+  await row(page, 'Через 5 мин').click();
+  await page.clock.runFor(3 * MINUTE);
   await expect(lock(page)).toBeHidden();
 
   // A code that is typed at the lock must not reach the dialog below it.
@@ -84,7 +85,7 @@ test('a passcode locks after its delay, and no longer after it was switched off'
   await expect(page.getByText('Неверный код-пароль')).toBeVisible();
   await type('1234');
   await expect(page.getByText('Придумайте код-пароль')).toBeVisible();
-  await page.clock.runFor(MINUTE);
+  await page.clock.runFor(5 * MINUTE);
   await expect(lock(page)).toBeVisible();
   await type('0000');
   await type('0000');
@@ -95,8 +96,8 @@ test('a passcode locks after its delay, and no longer after it was switched off'
   await toggle(page, 'Код-пароль').click();
   await expect(toggle(page, 'Код-пароль')).toBeChecked();
   await type('1234');
-  await expect(row(page, 'Через 1 мин')).toHaveCount(0);
-  await page.clock.runFor(2 * MINUTE);
+  await expect(row(page, 'Через 5 мин')).toHaveCount(0);
+  await page.clock.runFor(6 * MINUTE);
   await page.reload();
   await expect(app(page)).toBeVisible();
   await expect(lock(page)).toBeHidden();
