@@ -13,12 +13,14 @@ import { registerSettings } from '../settings/register';
 import { registerStickers } from '../stickers/register';
 import { registerUploads } from '../upload/register';
 import { guardMovedButtons } from '../ui/guard-moved-buttons';
+import { returnButtonFocus } from '../ui/layers/return-button-focus';
 
 /** Connects all features with the lower layers that call them. Runs once on every page, before the first rendering. */
 export function registerFeatures(): void {
   captureUncaughtErrors();
   installFetchLogHooks();
   guardMovedButtons();
+  returnButtonFocus();
   registerAuth();
   registerSending();
   registerUploads();

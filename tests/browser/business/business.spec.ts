@@ -77,6 +77,7 @@ test('what another device has saved stays, and the page shows it after its own s
   const save = async (page: Page) => {
     await button(page, 'Сохранить всё').click();
     await expect(page.getByText('Сохранено')).toBeVisible();
+    await expect(button(page, 'Сохранить всё')).toBeFocused();
   };
   const readSettings = async () => {
     const { business } = await service.as('olshansky', 'GET /business/settings');
