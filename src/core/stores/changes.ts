@@ -41,6 +41,8 @@ export interface Changes<T> {
   accepted: () => T;
   /** Returns what the screen must show after the service has sent this record. */
   over: (record: T) => T;
+  /** Whether no record can lack a change any more. */
+  isSettled: () => boolean;
 }
 
 /** No answer takes longer than this. */
@@ -55,6 +57,9 @@ interface Made<T> {
 
 /** Whether the records of the service may still lack a change. */
 const mayBeMissing = <T>({ at, staysMs }: Made<T>): boolean => staysMs > 0 && Date.now() < at + staysMs;
+
+/** Whether a record may still arrive that was requested before a change. */
+const mayBeOvertaken = <T>({ at }: Made<T>): boolean => Date.now() - at < LONGEST_ANSWER_MS;
 
 const hasChange = <T>(state: T, { change }: Made<T>): boolean => isSameData(change(state), state);
 
@@ -77,9 +82,8 @@ export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
   const showHeld = () => show(withAll(underWay, held));
 
   const hold = (change: Change<T>, staysMs: number) => {
-    const now = Date.now();
     held = change(held);
-    confirmed = [...confirmed.filter(({ at }) => now - at < LONGEST_ANSWER_MS), { change, staysMs, at: now }];
+    confirmed = [...confirmed.filter(mayBeOvertaken), { change, staysMs, at: Date.now() }];
   };
 
   /** `over` adds what may still be missing, and must see by itself whether a record has it. */
@@ -151,5 +155,6 @@ export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
     since,
     accepted: () => (underWay.length === 0 ? read() : held),
     over,
+    isSettled: () => underWay.length === 0 && !confirmed.some((made) => mayBeOvertaken(made) || mayBeMissing(made)),
   };
 }

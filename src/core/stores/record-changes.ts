@@ -14,6 +14,12 @@ export function createRecordChanges<T>(screenOf: (key: string) => Screen<T | und
 
   const changesOf = (key: string): Changes<T | undefined> => {
     const changes = changed.get(key) ?? createChanges(screenOf(key));
+    // Forgets the records that have not changed for long. They are always the first ones.
+    changed.delete(key);
+    for (const [oldest, { isSettled }] of changed) {
+      if (!isSettled()) break;
+      changed.delete(oldest);
+    }
     changed.set(key, changes);
     return changes;
   };
