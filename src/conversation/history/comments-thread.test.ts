@@ -1,7 +1,7 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
-import { useChatStore } from '../../core/stores/chat-store';
+import { findMessage, useChatStore } from '../../core/stores/chat-store';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { fetchComments } from '../conversation-api';
 import { createChatHistory } from './chat-history';
@@ -12,8 +12,11 @@ vi.mock('../../ui/layers/in-app-toast', () => ({ showInAppToast: vi.fn() }));
 
 const post = { id: '5', from: 'them', kind: 'text', text: 'Ярмарка', time: '' } as Message;
 
-test('comments that cannot be loaded close, and comments on screen stay when the connection breaks', async () => {
+beforeEach(() => {
   useChatStore.setState({ chats: [{ id: '7', kind: 'channel', name: 'Город', unread: 0, messages: [post] } as Chat] });
+});
+
+test('comments that cannot be loaded close, and comments on screen stay when the connection breaks', async () => {
   const thread = createCommentsThread(createChatHistory('7'));
   const isOpen = () => thread.state.getState().postId === '5';
   vi.mocked(fetchComments).mockRejectedValueOnce(new Error('No network'));
@@ -26,4 +29,15 @@ test('comments that cannot be loaded close, and comments on screen stay when the
   await Promise.all([thread.open('5'), thread.open('5')]);
   expect(thread.state.getState()).toMatchObject({ postId: '5', isLoading: false });
   expect(showInAppToast).toHaveBeenCalledTimes(1);
+});
+
+test('an old answer does not undo the number of comments', async () => {
+  const { patchMessage } = useChatStore.getState();
+  const thread = createCommentsThread(createChatHistory('7'));
+  vi.mocked(fetchComments).mockImplementationOnce(async () => {
+    patchMessage('7', '5', { commentCount: 2 });
+    return { page: { messages: [], prevCursor: null }, commentCount: 1 };
+  });
+  await thread.open('5');
+  expect(findMessage('7', '5')?.commentCount).toBe(2);
 });

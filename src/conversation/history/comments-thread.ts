@@ -77,13 +77,16 @@ export function createCommentsThread(history: ChatHistory) {
 
   const loadComments = async (postId: string, isCurrent: () => boolean) => {
     const newestKnownId = newestMessageId(messages());
+    const countOnScreen = () => findMessage(chatId, postId)?.commentCount;
+    const countBefore = countOnScreen();
     const { page, commentCount } = await fetchComments(postId);
     if (!isCurrent()) return;
     loadedPostId = postId;
     pages.notePage(page, null);
     const { replaceThreadMessages, patchMessage } = useChatStore.getState();
     replaceThreadMessages(chatId, postId, page.messages, page.prevCursor !== null, { newestKnownId, allowsGap: true });
-    if (commentCount !== null) patchMessage(chatId, postId, { commentCount });
+    // The event of a new comment may have overtaken this answer.
+    if (commentCount !== null && countOnScreen() === countBefore) patchMessage(chatId, postId, { commentCount });
   };
 
   /** Returns to the channel's posts. */
