@@ -46,6 +46,7 @@ function openChatWith(initial: Reaction[], fields: Partial<Message> = {}): void 
 }
 
 beforeEach(() => {
+  vi.stubGlobal('window', new EventTarget());
   useAuthStore.setState({ user: { id: '5' } as User });
   vi.useFakeTimers();
   sentReaction.mockReset().mockResolvedValue(null);
@@ -74,6 +75,18 @@ describe('reactions', () => {
     toggleReaction(messageId, '🔥');
     await vi.waitFor(() => expect(reactions()).toEqual([of('👍', 5, 7), of('🔥', 5)]));
     expect(sentReaction.mock.calls.map(([, emoji]) => emoji)).toEqual(['👍', '🔥']);
+  });
+
+  it('stay while a page or the reaction of somebody else comes without them', () => {
+    openChatWith([]);
+    sentReaction.mockReturnValueOnce(new Promise(() => {}));
+    toggleReaction(messageId, '👍');
+    const { mergeMessages, replaceMessage } = useChatStore.getState();
+    const message = findChat('1')?.messages?.[0] as Message;
+    mergeMessages('1', [{ ...message, reactions: [] }]);
+    expect(reactions()).toEqual([of('👍', 5)]);
+    replaceMessage('1', messageId, { ...message, reactions: [of('🔥', 7)] });
+    expect(reactions()).toEqual([of('🔥', 7), of('👍', 5)]);
   });
 
   it('go back when the service refuses, and the message goes when it is deleted there', async () => {

@@ -2,8 +2,9 @@ import { errorStatus, messageOf } from '../../core/api/api-errors';
 import { addReaction } from '../../core/api/message-changes';
 import { isRecent } from '../../core/is-recent';
 import { DEFAULT_QUICK_REACTIONS, reactionEmoji } from '../../core/reactions';
-import type { Reaction } from '../../core/records/message';
+import type { Message, Reaction } from '../../core/records/message';
 import { findMessage, useChatStore } from '../../core/stores/chat-store';
+import { changeWhile } from '../../core/stores/recent-message-changes';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { isNumericId } from '../../core/text/ids';
 import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
@@ -22,8 +23,8 @@ const toggleTimes = new Map<string, number>();
 const running = new Map<string, RunningChanges>();
 
 interface RunningChanges {
-  /** The next request waits for this one, so that the service gets the changes in the user's order. */
-  lastRequest: Promise<void>;
+  /** Only its answer has all changes. */
+  lastRequest?: Promise<void>;
   /** The user's reactions as the service last confirmed them. */
   confirmed: readonly string[];
 }
@@ -58,16 +59,14 @@ export function toggleReaction(messageId: string, emoji: string): void {
 
   const before = message.reactions ?? [];
   const isAdded = !ownReactions(before, userId).includes(emoji);
-  store.updateMessageReactions(chat.id, messageId, withOwnReaction(before, userId, { emoji, isAdded }));
+  const react = (reactions: readonly Reaction[] = []) => withOwnReaction(reactions, userId, { emoji, isAdded });
+  store.updateMessageReactions(chat.id, messageId, react(before));
   if (isAdded) recordRecentReaction(emoji);
 
-  const changes = running.get(messageId) ?? {
-    lastRequest: Promise.resolve(),
-    confirmed: ownReactions(before, userId),
-  };
+  const changes: RunningChanges = running.get(messageId) ?? { confirmed: ownReactions(before, userId) };
   running.set(messageId, changes);
-  const request: Promise<void> = changes.lastRequest
-    .then(() => addReaction(messageId, emoji))
+  const change = ({ reactions }: Message) => ({ reactions: react(reactions) });
+  const request: Promise<void> = changeWhile(messageId, change, () => addReaction(messageId, emoji))
     .then(
       (answer) => {
         if (!answer) return;

@@ -3,8 +3,9 @@ import { create } from 'zustand';
 import { messageOf } from '../../core/api/api-errors';
 import { ownKey } from '../../core/api/query-client';
 import type { ChatMessageStatus } from '../../core/records/chat-topics';
-import type { MessageStatusEntry } from '../../core/records/message';
+import type { Message, MessageStatusEntry } from '../../core/records/message';
 import { findMessage, useChatStore } from '../../core/stores/chat-store';
+import { changeWhile } from '../../core/stores/recent-message-changes';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { loadMessageStatuses } from '../../group-settings/labels/labels-api';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
@@ -33,14 +34,16 @@ export function useMessageStatuses(chatId: string, messageId: string) {
   /** Sets or clears the user's mark. Returns true when the service has accepted the change. */
   const toggle = async (status: ChatMessageStatus): Promise<boolean> => {
     const active = !isActive(status);
-    const show = (isSet: boolean) => {
-      const messageStatuses = withOwnMark(findMessage(chatId, messageId)?.messageStatuses, status, { userId, isSet });
-      useChatStore.getState().patchMessage(chatId, messageId, { messageStatuses });
-    };
+    const mark = (message: Message | undefined, isSet: boolean) => ({
+      messageStatuses: withOwnMark(message?.messageStatuses, status, { userId, isSet }),
+    });
+    const show = (isSet: boolean) =>
+      useChatStore.getState().patchMessage(chatId, messageId, mark(findMessage(chatId, messageId), isSet));
     useSaving.setState(({ marks: others }) => ({ marks: [...others, markOf(status)] }));
     show(active);
     try {
-      await setMessageStatus(messageId, status.id, active);
+      const send = () => setMessageStatus(messageId, status.id, active);
+      await changeWhile(messageId, (message) => mark(message, active), send);
       return true;
     } catch (error) {
       show(!active);

@@ -23,7 +23,7 @@ import {
 } from './message-changes';
 import { isLocalOnlyMessage, mergeMessageLists, type MessageWindow, replaceWindowAmong } from './message-merge';
 import { sortMessages } from './message-order';
-import { noteEdited, notePatched, noteRemoved, withoutRemoved } from './recent-message-changes';
+import { noteEdited, notePatched, noteRemoved, withChangesUnderWay } from './recent-message-changes';
 import { tellMessagesRemoved } from './removal-news';
 
 interface LatestPageOptions extends Pick<MessageWindow, 'newestKnownId' | 'allowsGap'> {
@@ -115,12 +115,12 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
     setMessages: (chatId, incoming) =>
       change(chatId, (chat, messages) => {
         if (incoming.length === 0) return messages.length > 0 ? { ...chat, messages: [] } : chat;
-        const merged = mergeMessageLists(messages, withoutRemoved(incoming));
+        const merged = mergeMessageLists(messages, withChangesUnderWay(incoming));
         return merged === messages ? chat : withMessages(chat, merged);
       }),
     mergeMessages: (chatId, incoming) =>
       change(chatId, (chat, messages) => {
-        const merged = mergeMessageLists(messages, withoutRemoved(incoming));
+        const merged = mergeMessageLists(messages, withChangesUnderWay(incoming));
         if (merged === messages) return chat;
         const last = lastTopLevelMessage(merged);
         const bringsLast = last && incoming.some(({ id }) => id === last.id);
@@ -129,20 +129,20 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
     prependMessages: (chatId, incoming) =>
       change(chatId, (chat, messages) => {
         const knownIds = new Set(messages.map(({ id }) => id));
-        const older = withoutRemoved(incoming).filter(({ id }) => !knownIds.has(id));
+        const older = withChangesUnderWay(incoming).filter(({ id }) => !knownIds.has(id));
         return older.length > 0 ? { ...chat, messages: sortMessages([...older, ...messages]) } : chat;
       }),
     replaceLatestMessages: (chatId, page, hasOlder = false, { topicId, ...window } = {}) =>
       change(chatId, (chat, messages) => {
         const isCovered = (message: Message) => !message.parentMessageId && (!topicId || message.topicId === topicId);
-        const merged = replaceWindowAmong(messages, isCovered, withoutRemoved(page), { hasOlder, ...window });
+        const merged = replaceWindowAmong(messages, isCovered, withChangesUnderWay(page), { hasOlder, ...window });
         if (merged === messages) return chat;
         return topicId ? withChangedEnd(chat, merged) : { ...chat, messages: merged, ...lastMessageSummary(merged) };
       }),
     replaceThreadMessages: (chatId, parentMessageId, page, hasOlder = false, window = {}) =>
       change(chatId, (chat, messages) => {
         const isCovered = (message: Message) => (message.parentMessageId ?? '') === parentMessageId;
-        const merged = replaceWindowAmong(messages, isCovered, withoutRemoved(page), { hasOlder, ...window });
+        const merged = replaceWindowAmong(messages, isCovered, withChangesUnderWay(page), { hasOlder, ...window });
         return merged === messages ? chat : { ...chat, messages: merged };
       }),
     trimMessages: (chatId, count) =>
@@ -172,7 +172,8 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
     },
     replaceMessage: (chatId, oldId, message) => {
       if (oldId === message.id) noteEdited(message);
-      change(chatId, (chat, messages) => withReplacedMessage(chat, messages, oldId, message));
+      const [shown = message] = withChangesUnderWay([message]);
+      change(chatId, (chat, messages) => withReplacedMessage(chat, messages, oldId, shown));
     },
     removeMessage: (chatId, messageId) => removeMessages(chatId, [messageId]),
     removeMessages,

@@ -21,6 +21,14 @@ export const removeWhile = <Reply>(
     send,
   );
 
+/** Keeps a change on screen while the service still has to accept it. Pages and events may lack it until then. */
+export const changeWhile = <Reply>(
+  messageId: string,
+  change: (message: Message) => Partial<Message>,
+  send: () => Promise<Reply>,
+): Promise<Reply | undefined> =>
+  changes.make([messageId], { change: (message) => message && { ...message, ...change(message) } }, send);
+
 export const noteRemoved = (messageId: string): void => changes.confirm(messageId, REMOVED);
 
 /** Call this when the service has refused a deletion. Pages that were asked for before it may show the message again. */
@@ -35,9 +43,9 @@ export function notePatched(messageId: string, fields: Partial<Message>): void {
 export const noteEdited = ({ id, reactions, poll, messageStatuses, important, importantAt }: Message): void =>
   notePatched(id, { reactions, poll, messageStatuses, important, importantAt });
 
-/** The messages of a page without those whose deletion is under way. */
-export const withoutRemoved = (messages: Message[]): Message[] =>
-  messages.filter((message) => changes.over(message.id, message));
+/** The messages with the changes under way, and without those that are being deleted. */
+export const withChangesUnderWay = (messages: readonly Message[]): Message[] =>
+  messages.flatMap((message) => changes.over(message.id, message) ?? []);
 
 /** The messages of a page, with everything that has changed in them after it was asked for. */
 export const withChangesSince = (askedAt: number, messages: readonly Message[]): Message[] =>
