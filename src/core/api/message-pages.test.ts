@@ -11,6 +11,7 @@ import {
   invalidateMessagesCache,
   isMessagesPageFresh,
 } from './message-pages';
+import { readMessage } from './read-messages';
 import { socketApiRequest } from './socket-request';
 
 vi.mock('./api-fetch', () => ({ apiFetch: vi.fn() }));
@@ -103,9 +104,10 @@ test('many chats share one request, which leaves out chats that the service does
   expect(overHttp).toHaveBeenCalledOnce();
 });
 
-test('a page does not contain messages that were deleted while it was loading', async () => {
-  overHttp.mockResolvedValue({ messages: [{ id: 21 }, { id: 22 }] });
+test('a page knows which messages were edited or deleted while it was loading', async () => {
+  overHttp.mockResolvedValue({ messages: [{ id: 21, body: 'Было' }, { id: 22 }] });
   const reading = getMessages('8');
+  useChatStore.getState().replaceMessage('8', '21', readMessage({ id: 21, body: 'Стало', editedAt: '2026-05-01' }));
   useChatStore.getState().removeMessage('8', '22');
-  expect((await reading).messages.map(({ id }) => id)).toEqual(['21']);
+  expect((await reading).messages.map(({ id, text }) => [id, text])).toEqual([['21', 'Стало']]);
 });

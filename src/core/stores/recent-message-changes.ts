@@ -39,9 +39,14 @@ export function notePatched(messageId: string, fields: Partial<Message>): void {
   if (isNumericId(messageId)) changes.note(messageId, (message) => message && { ...message, ...fields });
 }
 
-/** Notes what an edited message brings. Its text and files need no note: they carry the time of their last edit. */
-export const noteEdited = ({ id, reactions, poll, messageStatuses, important, importantAt }: Message): void =>
-  notePatched(id, { reactions, poll, messageStatuses, important, importantAt });
+/**
+ * Notes the service's new copy of a message, but not its status, which has rules of its own. The copy of a message that
+ * was never edited brings only new marks: the sender's device may know its text and files better.
+ */
+export function noteEdited({ status: _status, ...edited }: Message): void {
+  const { reactions, poll, messageStatuses, important, importantAt } = edited;
+  notePatched(edited.id, edited.editedAt ? edited : { reactions, poll, messageStatuses, important, importantAt });
+}
 
 /** The messages with the changes under way, and without those that are being deleted. */
 export const withChangesUnderWay = (messages: readonly Message[]): Message[] =>
