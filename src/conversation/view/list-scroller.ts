@@ -12,7 +12,7 @@ import {
   type ReadingPlace,
   takePlace,
 } from './scroll-anchor';
-import { type PushedEnd, slideUp } from './slide-up';
+import { endSlide, type PushedEnd, slideUp } from './slide-up';
 
 /** A smooth scroll that has not moved for this long has stopped. */
 const SMOOTH_SCROLL_MS = 520;
@@ -75,6 +75,7 @@ export function createListScroller() {
     endSmoothScroll();
     place = target;
     if (!list) return;
+    if (target !== 0) endSlide(list);
     if (smooth && target === 0) glideToEnd(list);
     else keepPlace();
     drawRowsOnScreen(list);
@@ -140,6 +141,7 @@ export function createListScroller() {
       awaitSmoothScroll();
     } else {
       endSmoothScroll();
+      if (!isNearBottom(list)) endSlide(list);
       place = readPlace(list);
     }
     noteState(list);
@@ -174,7 +176,7 @@ export function createListScroller() {
     const observer = new ResizeObserver(() => {
       keepPlace();
       tell();
-      if (pushed) slideUp(element, content, pushed, tell);
+      if (pushed && isNearBottom(element)) slideUp(element, content, pushed, tell);
       pushed = null;
     });
     observer.observe(element);

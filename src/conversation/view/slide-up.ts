@@ -27,3 +27,8 @@ export function slideUp(
   const frames = [{ transform: `translateY(${height}px)` }, { transform: 'none' }];
   if (duration > 0) content.animate(frames, { duration, easing, composite: 'accumulate' }).onfinish = onEnd;
 }
+
+/** Puts the messages at their new positions at once. Before that, their rows cannot be measured. */
+export function endSlide(list: HTMLElement): void {
+  for (const slide of list.firstElementChild?.getAnimations() ?? []) slide.finish();
+}

@@ -88,6 +88,23 @@ test('Page Up and Page Down scroll by one page', async ({ openAs, service }) => 
   await expect.poll(() => distanceFromEnd(page)).toBe(0);
 });
 
+test('a page that is turned while a new message slides in stays as it is', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'anna', chatId, [1, 40]);
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await expect(record(page, 40)).toBeInViewport();
+  await page.addStyleTag({ content: ':root { --motion: 60s !important; }' });
+  await writeRecords(service, 'anna', chatId, [41, 41], () => ({ body: 'Запись 41.\n'.repeat(10) }));
+  const slides = () => log(page).evaluate((content) => content.getAnimations().length);
+  await expect.poll(slides).toBe(1);
+  await page.keyboard.press('PageUp');
+  await log(page).evaluate((content) => content.getAnimations().forEach((slide) => slide.finish()));
+  const { top } = await placeOf(page, 34);
+  await writeRecords(service, 'anna', chatId, [42, 42]);
+  await expect(record(page, 42)).toBeAttached();
+  expect(Math.abs((await placeOf(page, 34)).top - top)).toBeLessThan(2);
+});
+
 test('a line marks the first unread message, even when the chat opens by its address', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   const ids = await writeRecords(service, 'anna', chatId, [1, 4], mixedRecord);
