@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { Layer } from '../ui/layers/Layer';
 import { CallBar } from './CallBar';
 import { CallPanel } from './CallPanel';
-import { type CallSession, isCallSessionOver, useCallStore } from './call-store';
+import { type CallSession, useCallStore } from './call-store';
 import { useRemoteAudio } from './remote-audio';
 import { useCallDuration } from './use-call-screen';
 
@@ -28,7 +28,7 @@ function CallScreen({ session }: { session: CallSession }) {
     <Layer>
       {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- a live call has no captions */}
       <audio ref={audio} hidden />
-      {isMinimized && !isCallSessionOver(session) ? (
+      {isMinimized ? (
         <CallBar {...shown} onExpand={() => setIsMinimized(false)} />
       ) : (
         <CallPanel

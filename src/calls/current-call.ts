@@ -135,6 +135,8 @@ export function finishCall(reason: string, error: string | null = null): void {
     remoteMicrophoneEnabled: true,
     remoteCameraEnabled: true,
     audioPlaybackBlocked: false,
+    // The large screen says how the call has ended.
+    isMinimized: false,
   });
   void endPlatformCall();
   if (session.phase === 'incoming' && UNANSWERED.includes(reason)) reportMissedCall(session);
