@@ -46,6 +46,24 @@ test('messages that were read offline stay read when the service is available ag
   await expect(otherDevice).toHaveTitle('Таво.Чат');
 });
 
+test('a message in sight becomes read when the service is well again, though the user does nothing', async ({
+  openAs,
+  service,
+}) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'anna', chatId, [701, 701]);
+  const unread = async () => ((await service.as('igor', `GET /chats/${chatId}`)).chat as Unread).unreadCount;
+  const page = await openAs('igor');
+  await page.clock.install();
+  await service.disturb({ path: `/chats/${chatId}/read`, status: 503, times: 99 });
+  await page.locator('.list-pane').getByText('Запись 701.').click();
+  await expect(record(page, 701)).toBeInViewport();
+  await page.waitForTimeout(5000); // Long enough for the second try.
+  await service.calm();
+  await page.clock.runFor(15_000);
+  await expect.poll(unread).toBe(0);
+});
+
 test('if a page closes before it could report read messages, the next page reports them', async ({
   openAs,
   service,
