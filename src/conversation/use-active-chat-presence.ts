@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
-import { useLockStore } from '../auth/lock/lock-store';
-import { isUserLooking } from '../auth/lock/user-looking';
+import { arePanesInSight, onPanesCovered } from '../calls/panes-in-sight';
 import { emitAsUser } from '../core/api/sender';
 import { isMessagesPageFresh } from '../core/api/message-pages';
 import { onAppEvent } from '../core/events';
 import { isRecent } from '../core/is-recent';
+import { isPageForeground } from '../core/connection/foreground';
 import { connectSocket, getSocket } from '../core/connection/socket';
 import { reloadHistory } from './view/conversation-state';
 import type { ConversationView } from './view/conversation-view';
@@ -39,17 +39,17 @@ function startPresence({ chatId, scroller, state }: ConversationView, topicId: s
     send('chat:inactive', { chatId });
     syncActiveChatToServiceWorker(null);
   };
-  const sendPresence = () => (isUserLooking() ? sendActive() : sendInactive());
+  const sendPresence = () => (arePanesInSight() ? sendActive() : sendInactive());
   const handleReturn = () => {
     sendPresence();
-    if (isUserLooking()) connectSocket();
+    if (isPageForeground()) connectSocket();
   };
   const isStale = () => !isMessagesPageFresh(chatId, null, STALE_PAGE_MS, topicId);
 
   const handleConnect = () => {
     sendPresence();
     connects += 1;
-    if (connects > 1 && isUserLooking() && isStale()) reloadHistory(state);
+    if (connects > 1 && isPageForeground() && isStale()) reloadHistory(state);
   };
   const handleSync = ({ activeChatId }: { activeChatId: string | null }) => {
     if ((activeChatId && activeChatId !== chatId) || !isStale() || isRecent(refreshedAt, REFRESH_PAUSE_MS)) return;
@@ -57,17 +57,17 @@ function startPresence({ chatId, scroller, state }: ConversationView, topicId: s
     reloadHistory(state);
   };
   const reportAtBottom = ({ isAtBottom }: { isAtBottom: boolean }) => {
-    if (isAtBottom !== reportedAtBottom && isUserLooking()) sendActive();
+    if (isAtBottom !== reportedAtBottom && arePanesInSight()) sendActive();
   };
 
   const heartbeat = setInterval(() => {
-    if (isUserLooking()) sendActive();
+    if (arePanesInSight()) sendActive();
   }, HEARTBEAT_MS);
   const stops = [
     scroller.state.subscribe(reportAtBottom),
     onReturn(handleReturn),
-    // While the app is locked, the user does not see the chat and needs notifications about it.
-    useLockStore.subscribe(sendPresence),
+    // While the lock or a call covers the chat, the user needs notifications about it.
+    onPanesCovered(sendPresence),
     onAppEvent('chat-app-pause', sendInactive),
     onAppEvent('chat-background-sync', handleSync),
   ];
