@@ -9,8 +9,11 @@ export function returnButtonFocus(): void {
     const button = change?.target as HTMLButtonElement;
     if (!button.disabled && isFocusLost()) button.focus({ preventScroll: true });
   });
-  document.addEventListener('focusin', ({ target }) => {
+  // A press beside all controls counts too: it focuses nothing, but the user has gone on.
+  const handlePress = () => {
     watcher.disconnect();
-    if (target instanceof HTMLButtonElement) watcher.observe(target, { attributeFilter: ['disabled'] });
-  });
+    const pressed = document.activeElement;
+    if (pressed instanceof HTMLButtonElement) watcher.observe(pressed, { attributeFilter: ['disabled'] });
+  };
+  document.addEventListener('click', handlePress, true);
 }

@@ -62,6 +62,14 @@ test('nothing can be saved before the settings have loaded', async ({ openAs, se
   await button(page, 'Сохранить всё').click();
   await expect(page.getByText('/sadovaya')).toBeVisible();
   await expect.poll(async () => (await readSettings()).quickReplies.at(-1)).toMatchObject({ shortcut: 'sadovaya' });
+
+  // Whoever presses something else meanwhile has gone on.
+  await service.disturb({ path: '^/business/settings', method: 'PUT', delayMs: 3000 });
+  await button(page, 'Сохранить всё').click();
+  await expect(button(page, 'Сохранение…')).toBeVisible();
+  await page.getByText('/sadovaya').click();
+  await expect(button(page, 'Сохранить всё')).toBeEnabled();
+  await expect(button(page, 'Сохранить всё')).not.toBeFocused();
 });
 
 test('what another device has saved stays, and the page shows it after its own save', async ({ openAs, service }) => {
