@@ -82,6 +82,7 @@ test('all selected chats are deleted, even if the page closes at once', async ({
   await row(gleb, 'Первый').click({ button: 'right' });
   await menuItem(gleb, 'Ещё действия').click();
   await menuItem(gleb, 'Выбрать чат').click();
+  await expect(button(gleb, 'Удалить (1)')).toBeVisible();
   for (const title of titles.slice(1)) await row(gleb, title).click();
   await service.disturb({ method: 'DELETE', path: '^/chats/', delayMs: 1000, times: 3 });
   await button(gleb, 'Удалить (3)').click();
