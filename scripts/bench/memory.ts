@@ -18,6 +18,8 @@ export const memory: Figure = {
     const visit = async (names: string[]) => {
       for (const name of names) {
         await openChat(page, name);
+        // A chat listens to the keyboard only a moment after it is painted.
+        await page.locator('textarea:focus').waitFor();
         await page.keyboard.press('Escape');
         await page.getByText('Выберите чат').waitFor();
       }
