@@ -93,7 +93,8 @@ function Approval({ requestId }: { requestId: string }) {
     <>
       <LoginRequestView request={request} decision={decision} />
       {decision.isDone && <p className={styles.hint}>Готово. Эту страницу можно закрыть.</p>}
-      {decision.error && <Btn onClick={openApp}>На главную</Btn>}
+      {/* A link in a message opens this page in place of the app. */}
+      {(decision.isDone || decision.error) && <Btn onClick={openApp}>На главную</Btn>}
     </>
   );
 }

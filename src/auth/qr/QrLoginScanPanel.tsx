@@ -23,7 +23,7 @@ function FoundRequest({ request, onScanAgain }: { request: QrLoginRequest; onSca
   const decision = useLoginDecision('Не удалось обработать вход');
   return (
     <>
-      <LoginRequestView request={request} decision={decision} question="Разрешить этому устройству войти в аккаунт?" />
+      <LoginRequestView request={request} decision={decision} />
       {decision.isDone && <Btn onClick={onScanAgain}>Сканировать ещё</Btn>}
     </>
   );

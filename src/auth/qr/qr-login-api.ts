@@ -6,6 +6,7 @@
 import { apiFetch, type ApiFetchOptions } from '../../core/api/api-fetch';
 import { getChatWebBase } from '../../core/connection/bases';
 import { bytesToBase64 } from '../../platform/base64';
+import { readDeviceName } from '../../core/text/shown-name';
 import { asRecord, toText } from '../../core/text/values';
 import { storeAuthToken } from '../auth-api';
 import { sha256Hex } from '../sha256';
@@ -15,7 +16,7 @@ export interface QrLoginRequest {
   requestId: string;
   /** "pending", "authenticated", "consumed" by a new device, "expired" or "denied". */
   status: string;
-  /** The name of the device that created the request. */
+  /** What the device that created the request calls itself. */
   deviceName?: string;
 }
 
@@ -96,7 +97,7 @@ async function readRequest(path: string): Promise<QrLoginRequest> {
   return {
     requestId: toText(reply.requestId) ?? '',
     status: String(reply.status),
-    deviceName: toText(reply.deviceName) || undefined,
+    deviceName: readDeviceName(reply.deviceName) || undefined,
   };
 }
 

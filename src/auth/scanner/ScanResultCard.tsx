@@ -1,4 +1,5 @@
 import { Btn } from '../../ui/controls/Btn';
+import { LoginQuestion } from '../qr/LoginQuestion';
 import { PRIMARY_SCAN_ACTIONS, SCAN_ACTION_LABELS, type ScanResult } from './scan-payload';
 import type { ScanOutcome } from './use-scan-result';
 import styles from './QrScannerSheet.module.css';
@@ -25,10 +26,16 @@ export function ScanResultCard({ result, outcome: { isBusy, run }, onScanAgain }
           ))}
         </dl>
       )}
+      {result.request && (
+        <div className={styles.request}>
+          <LoginQuestion request={result.request} isDecided={!result.actions.includes('approve')} />
+        </div>
+      )}
       <div className={styles.actions}>
         {result.actions.map((action) => (
           <Btn
             key={action}
+            data-guarded={action === 'approve' || undefined}
             size="sm"
             variant={PRIMARY_SCAN_ACTIONS.includes(action) ? 'primary' : 'soft'}
             disabled={isBusy}

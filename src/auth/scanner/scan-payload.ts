@@ -1,6 +1,7 @@
 /** Finds out what a scanned code contains, and which actions are possible. */
 
 import { normalizePairingCode, parseQrLoginPayload } from '../qr/pairing-code';
+import type { QrLoginRequest } from '../qr/qr-login-api';
 import {
   clipText,
   type ContactCard,
@@ -26,7 +27,8 @@ export const SCAN_ACTION_LABELS = {
 
 export type ScanAction = keyof typeof SCAN_ACTION_LABELS;
 
-export const PRIMARY_SCAN_ACTIONS: readonly ScanAction[] = ['login', 'approve', 'pairing-code', 'open-url'];
+/** Not "approve": nothing should urge the user to let another device in. */
+export const PRIMARY_SCAN_ACTIONS: readonly ScanAction[] = ['login', 'pairing-code', 'open-url'];
 
 interface ScanField {
   label: string;
@@ -57,6 +59,8 @@ export interface ScanResult {
   actions: ScanAction[];
   /** Values that the actions need. */
   meta?: Record<string, string>;
+  /** The device that asks to be signed in, once it is known. */
+  request?: QrLoginRequest;
 }
 
 type Finding = Omit<ScanResult, 'raw' | 'fields' | 'actions'> & {

@@ -36,8 +36,8 @@ export function useScanResult(): ScanOutcome {
     if (!isRequest) return;
     try {
       // The user must see which device it is before allowing it.
-      const { deviceName = 'Новое устройство' } = await findLoginRequest(result.raw);
-      update(result.raw, { result: { ...result, fields: [{ label: 'Новое устройство', value: deviceName }] } });
+      const request = await findLoginRequest(result.raw);
+      update(result.raw, { result: { ...result, request } });
     } catch (error) {
       update(result.raw, { error: messageOf(error, 'Не удалось проверить код') });
     }

@@ -7,7 +7,7 @@ import { formatPhoneNumber } from './phone';
 import { pluralRu } from './plural';
 import { notificationMessagePreview, previewText, truncateText } from './preview-text';
 import { repairMisdecodedText } from './repair-encoding';
-import { readShownName } from './shown-name';
+import { readDeviceName, readShownName } from './shown-name';
 import { chatListTimeLabel, formatTimeDisplay } from './times';
 
 test('Russian plurals follow the last digits', () => {
@@ -146,4 +146,12 @@ test('a name has no hidden characters, but whole emoji and joined letters', () =
   ]);
   const names = ['👩🏻‍💻 Вера ❤️', '1️⃣ 🏴󠁧󠁢󠁥󠁮󠁧󠁿', 'می\u200cخواهم', 'Две  строки\n'];
   expect(names.map(readShownName)).toEqual(names);
+});
+
+test('a device names itself in one short line', () => {
+  expect(readDeviceName('Windows · Chrome/126.0.6478.114')).toBe('Windows · Chrome/126.0.6478.114');
+  expect(readDeviceName('\u202eПриз!\n\n\u2028Нажмите «Разрешить», и звёзды навсегда ваши')).toBe(
+    'Приз! Нажмите «Разрешить», и звёзды…',
+  );
+  expect([undefined, ' \u200b\n'].map(readDeviceName)).toEqual(['', '']);
 });

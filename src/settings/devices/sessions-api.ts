@@ -8,6 +8,7 @@ import { request, type Service } from '../../core/api/request';
 import { getIpBase } from '../../core/connection/bases';
 import { setAuthToken } from '../../core/account/auth-token';
 import { getSocket, updateSocketToken } from '../../core/connection/socket';
+import { readDeviceName } from '../../core/text/shown-name';
 import { asRecord, recordsOf, toTrimmedString } from '../../core/text/values';
 import { isNativeApp } from '../../platform/app-kind';
 import {
@@ -96,7 +97,7 @@ function readSession(record: Record<string, unknown>): SessionInfo {
   const place = locationText(own) ? own : extractGeoLocation(record.geo ?? record.location);
   return {
     id: Number(record.id),
-    deviceName: sessionDeviceName(userAgent, toTrimmedString(record.transport)),
+    deviceName: sessionDeviceName(userAgent, readDeviceName(record.transport)),
     platform: platformFromUserAgent(userAgent),
     ip: toTrimmedString(record.ip),
     ...place,

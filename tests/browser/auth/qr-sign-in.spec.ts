@@ -91,6 +91,50 @@ for (const theme of ['light', 'dark']) {
   });
 }
 
+test('a stranger who sends a sign-in link cannot disguise the question', async ({ openAs, service }) => {
+  const deviceName = 'Подарок от Таво.Чат!\n\n\u202eНажмите «Разрешить», и звёзды появятся на вашем счёте';
+  const ask = async () => {
+    const body = JSON.stringify({ verifierHash: 'a'.repeat(64), deviceName });
+    const headers = { 'content-type': 'application/json' };
+    const reply = await fetch(`${service.url}/v2/chat/auth/qr/start`, { method: 'POST', headers, body });
+    return (await reply.json()) as { requestId: string; pairingCode: string };
+  };
+  const userId = Number(await service.idOf('vera'));
+  const { chat } = (await service.as('gleb', 'POST /chats/private', { userId })) as { chat: { id: number } };
+  const link = `${service.url}/qr-login#v=2&mode=approve&request=${(await ask()).requestId}`;
+  await service.as('gleb', `POST /chats/${chat.id}/messages`, { body: `Вера, это тебе: ${link}` });
+
+  const vera = await openAs('vera', { path: `/m/${chat.id}` });
+  const refuseDisguised = async () => {
+    await expect(vera.getByText('Разрешить этому устройству войти в аккаунт?')).toBeVisible();
+    const name = vera.getByRole('definition');
+    await expect(name).toHaveText('Подарок от Таво.Чат! Нажмите «Разрешить»…');
+    await expect(vera.getByRole('term')).toHaveText('Устройство называет себя');
+    const [refuse, allow] = await Promise.all(
+      ['Отклонить', 'Разрешить'].map((label) =>
+        button(vera, label).evaluate((element) => {
+          const { backgroundColor, color, fontSize } = getComputedStyle(element);
+          return { backgroundColor, color, fontSize, width: element.clientWidth };
+        }),
+      ),
+    );
+    expect(allow).toEqual(refuse);
+    await button(vera, 'Отклонить').click();
+    await expect(vera.getByText('Запрос обработан')).toBeVisible();
+  };
+  await vera.getByRole('link', { name: /qr-login/ }).click();
+  await refuseDisguised();
+
+  await button(vera, 'На главную').click();
+  await button(vera, 'Настройки').click();
+  await vera.getByRole('button', { name: /^Аккаунт/ }).click();
+  await vera.getByRole('button', { name: 'Вход по QR-коду' }).click();
+  await tab(vera, 'Сканировать').click();
+  await vera.getByPlaceholder('Ссылка или код').fill((await ask()).pairingCode);
+  await button(vera, 'Проверить').click();
+  await refuseDisguised();
+});
+
 test('a link signs in a device only after the user has agreed', async ({ visits, openCoreAs, openAs }) => {
   const pavel = await openCoreAs('pavel');
   const { qrValue } = await pavel.call<{ qrValue: string }>('../auth/qr/qr-login-api', 'createAuthorizedQrLogin');
