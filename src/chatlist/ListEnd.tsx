@@ -1,3 +1,4 @@
+import { watchWaiting } from '../core/api/press-answer';
 import type { Chat } from '../core/records/chat';
 import type { SearchEntry } from '../core/records/user';
 import { EmptyChatList } from './EmptyChatList';
@@ -28,8 +29,9 @@ export function ListEnd({ listed, hasRows, isLoading, query, onOpen }: ListEndPr
   const entries = keepNewEntries(found, listed);
 
   const openEntry = async (entry: SearchEntry) => {
+    const isWaiting = watchWaiting();
     const chatId = await openGlobalSearchResult(entry);
-    if (chatId) onOpen(chatId);
+    if (chatId && isWaiting()) onOpen(chatId);
   };
 
   const isEmpty = !hasRows && entries.length === 0 && !isSearching && !failure;

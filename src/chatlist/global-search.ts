@@ -2,6 +2,7 @@
 
 import { findDirectChat } from '../chats/direct-chat';
 import { getChat } from '../core/api/chats-api';
+import { loadForPress } from '../core/api/press-answer';
 import type { Chat } from '../core/records/chat';
 import { botPreviewId } from '../core/records/chat-id';
 import { botToPublicPreview, searchChatToPublicPreview } from '../core/records/public-preview';
@@ -35,7 +36,7 @@ export async function openGlobalSearchResult(entry: SearchEntry): Promise<string
 }
 
 async function findPerson({ id, chatId, name, username, avatar }: SearchEntry): Promise<Chat> {
-  const own = chatId ? await getChat(chatId).catch(() => null) : null;
+  const own = chatId ? await loadForPress(() => getChat(chatId)).catch(() => null) : null;
   return own ?? findDirectChat(id, { name, initials: initialsFrom(name), login: username, avatar });
 }
 

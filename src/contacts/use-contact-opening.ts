@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { toastRefusal } from '../chats/refusals';
+import { watchWaiting } from '../core/api/press-answer';
 import { useStableCallbacks } from '../ui/hooks/use-stable-callbacks';
 import type { ContactRowData } from './contact-rows';
 import { findPhoneContact, openSearchEntry } from './contact-search';
@@ -20,16 +21,19 @@ export function useContactOpening(onOpenChat: (chatId: string) => void) {
     latest.current = row.id;
     if (row.kind === 'chat') return onOpenChat(row.chat.id);
     const isWanted = () => latest.current === row.id;
+    const isWaiting = watchWaiting();
     setOpeningId(row.id);
     try {
       const entry = row.kind === 'search' ? row.user : await findPhoneContact(row.contact);
       const chatId = entry && isWanted() && (await openSearchEntry(entry));
-      if (chatId && isWanted()) onOpenChat(chatId);
-      if (!entry && row.kind === 'phonebook' && isWanted()) setInvited(row.contact);
+      if (!isWanted() || !isWaiting()) return;
+      if (chatId) onOpenChat(chatId);
+      if (!entry && row.kind === 'phonebook') setInvited(row.contact);
     } catch (error) {
       if (isWanted()) toastRefusal('Не удалось открыть чат', error);
+    } finally {
+      setOpeningId((current) => (current === row.id ? null : current));
     }
-    setOpeningId((current) => (current === row.id ? null : current));
   };
 
   const callbacks = useStableCallbacks({ open: (row: ContactRowData) => void open(row) });

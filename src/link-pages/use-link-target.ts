@@ -3,6 +3,7 @@ import { useCurrentUser } from '../auth/use-current-user';
 import { goToPage } from '../core/page-address';
 import { useAuthStore } from '../core/stores/auth-store';
 import { Refusal } from '../chats/refusals';
+import { useIsShown } from '../ui/hooks/use-is-shown';
 
 interface Answer<Target> {
   code: string;
@@ -19,6 +20,7 @@ export function useLinkTarget<Target>(code: string, load: (code: string) => Prom
   const isSignedIn = useAuthStore((state) => state.user !== null);
   const [answer, setAnswer] = useState<Answer<Target> | null>(null);
   const [isOpening, setOpening] = useState(false);
+  const isShown = useIsShown();
 
   useEffect(() => {
     if (!code) return;
@@ -41,6 +43,7 @@ export function useLinkTarget<Target>(code: string, load: (code: string) => Prom
     }
     setOpening(true);
     const { target, refusal } = await settle(enter());
+    if (!isShown.current) return;
     if (target) goToPage(target);
     else setAnswer({ code, target: null, refusal });
     setOpening(false);

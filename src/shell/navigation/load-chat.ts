@@ -4,18 +4,29 @@ import { isRefused } from '../../core/api/api-errors';
 import { getChat } from '../../core/api/chats-api';
 import { getPublicChatPreview } from '../../core/api/public-chats';
 import { nextChance } from '../../core/on-return';
+import { isPageUntouched, loadForPress, watchTyping } from '../../core/api/press-answer';
 import type { Chat } from '../../core/records/chat';
 import { publicPreviewToChat } from '../../core/records/public-preview';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { readShell } from '../shell-state';
 
 /**
- * Loads what the user wants to open. Only a refusal means that it does not exist for them. After any other failure, the
- * service is asked again. Never resolves if the user has opened another chat meanwhile.
+ * Loads what the user wants to open. A press is answered soon, if only with a failure. What has brought the user to the
+ * page is worth waiting for: after any failure but a refusal, the service is asked again. Never resolves if the user has
+ * gone on to something else meanwhile.
  */
 export async function loadToOpen<T>(load: () => Promise<T>): Promise<T> {
-  const { activeChatId } = readShell();
-  while (readShell().activeChatId === activeChatId) {
+  const { route, activeChatId } = readShell();
+  const hasNotTyped = watchTyping();
+  const isHere = () => readShell().route === route && readShell().activeChatId === activeChatId;
+  const isAwaited = () => isHere() && hasNotTyped();
+  const answer = await (isPageUntouched() ? keepAsking(load, isAwaited) : loadForPress(load));
+  return isAwaited() ? answer : new Promise(() => {});
+}
+
+/** Asks until the service has an answer, and no longer than it is awaited. */
+async function keepAsking<T>(load: () => Promise<T>, isAwaited: () => boolean): Promise<T> {
+  while (isAwaited()) {
     try {
       return await load();
     } catch (error) {
@@ -51,7 +62,9 @@ export function takeChat(chat: Chat): void {
 /** Loads the name and kind of a chat that was opened by its id. Returns false if the user has no such chat. */
 export async function loadUnknownChat(chatId: string): Promise<boolean> {
   const isWanted = () => findChat(chatId) ?? useChatStore.getState().activeChatId === chatId;
-  const chat = await loadToOpen(() => openChatOrPublicPreview(chatId));
+  // The chat is on screen already, so its record may come late.
+  const isOpen = () => readShell().activeChatId === chatId;
+  const chat = await keepAsking(() => openChatOrPublicPreview(chatId), isOpen);
   if (chat && isWanted()) takeChat(chat);
   return chat !== null;
 }

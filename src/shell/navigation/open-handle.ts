@@ -100,8 +100,8 @@ async function loadBot(handle: string, { chatId, botId, isMember, ...bot }: Reso
     const preview = { chatId: id, botId, name: shownName, username, avatar, visibility, enabled };
     return botToPublicPreview(preview) ?? fail('Не удалось открыть бота');
   }
-  const own = await getChat(id).catch(() => null);
-  const chat = own ?? (await (botId ? joinPublicBot(botId) : joinPublicChat(id)).catch(() => null));
+  const join = () => (botId ? joinPublicBot(botId) : joinPublicChat(id));
+  const chat = await loadToOpen(async () => (await getChat(id).catch(() => null)) ?? join().catch(() => null));
   return chat ?? fail('Не удалось запустить бота');
 }
 

@@ -2,7 +2,7 @@ import { getPublicChatPreview } from '../../core/api/public-chats';
 import type { Chat } from '../../core/records/chat';
 import { publicPreviewToChat } from '../../core/records/public-preview';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
-import { takeChat } from './load-chat';
+import { loadToOpen, takeChat } from './load-chat';
 import { openChat, type OpenChatOptions } from './open-chat';
 
 /** Puts a chat into the store and opens it. */
@@ -14,7 +14,7 @@ export function openRecord(chat: Chat, options?: OpenChatOptions): void {
 /** Opens a public channel from the feed. With `postId`, opens the comments of this post. */
 export async function openFeedChannel(handleOrChatId: string, postId?: string): Promise<void> {
   try {
-    const chat = publicPreviewToChat(await getPublicChatPreview(handleOrChatId));
+    const chat = publicPreviewToChat(await loadToOpen(() => getPublicChatPreview(handleOrChatId)));
     if (!chat) throw new Error('Чат не найден');
     openRecord(chat, { originRoute: 'feed', commentPostId: postId });
   } catch {

@@ -135,33 +135,79 @@ test('an address opens its target, or else the list', async ({ openAs, service }
   await expectOpen(page, null);
 });
 
-test('a chat that was asked for opens when a service in trouble is back', async ({ openAs, service }) => {
-  const channel = await createChat(service, 'channel', 'Прибой', 'priboy');
-  const trouble = { path: '^/(?:chats|public|handles)', status: 503, times: 1e9 };
-  const told = (page: Page) => page.getByText(/нет доступа|Не удалось открыть|Здесь пока пусто/);
-  await service.disturb(trouble);
-  const page = await openAs('olshansky', { path: `/m/${channel.id}` });
-  await page.waitForTimeout(3000); // Long enough for several refusals.
-  await expect(told(page)).toHaveCount(0);
-  await service.calm();
-  await expectOpen(page, channel);
+const TROUBLE = { path: '^/(?:chats|public|handles)', status: 502, times: 1e9 };
 
-  await ask(page, 'chat-open-home', {});
-  for (const [event, detail] of [
-    ['chat-open-message', { chatId: channel.id, messageId: channel.messageId }],
-    ['chat-open-handle', { handle: '@priboy', kind: 'chat' }],
-    ['chat-open-channel-link', { url: new URL(`/c/priboy/${channel.messageId}`, page.url()).href }],
-  ] as const) {
-    const other = await openAs('olshansky');
-    await expect(list(other)).toContainText('Анна Вересова');
-    await service.disturb(trouble);
-    await ask(other, event, detail);
-    await other.waitForTimeout(1500);
-    await expect(told(other)).toHaveCount(0);
-    await service.calm();
-    await expectOpen(other, channel);
+test('what the app was opened with appears when a service in trouble is back', async ({
+  openAs,
+  openShellAs,
+  service,
+}) => {
+  const channel = await createChat(service, 'channel', 'Прибой', 'priboy');
+  const post = `/c/priboy/${channel.messageId}`;
+  await service.disturb(TROUBLE);
+  const pages = await Promise.all([
+    openAs('olshansky', { path: `/m/${channel.id}` }),
+    openAs('olshansky', { path: post }),
+    openShellAs('olshansky', { prepare: ({ phone }) => (phone.launchUrl = service.url + post) }).then(
+      ({ page }) => page,
+    ),
+  ]);
+  await pages[0].waitForTimeout(3000); // Long enough for several refusals.
+  for (const page of pages) {
+    await expect(page.getByText(/нет доступа|Не удалось открыть|Здесь пока пусто/)).toHaveCount(0);
   }
+  await service.calm();
+  for (const page of pages) await expectOpen(page, channel);
 });
+
+for (const [kind, linkTo, notice] of [
+  ['a message', ({ id, messageId }) => `/m/${id}?message=${messageId}`, 'Ссылка на сообщение'],
+  ['a post', ({ messageId }) => `/c/priboy/${messageId}`, 'Не удалось открыть сообщение по ссылке'],
+  ['a name', () => '/c/priboy', '@priboy'],
+] satisfies [string, (channel: { id: string; messageId: string }) => string, string][]) {
+  test(`a pressed link to ${kind} never takes away the chat in which the user goes on writing`, async ({
+    openAs,
+    service,
+  }) => {
+    const anna = await findChat(service, 'Анна Вересова');
+    const channel = await createChat(service, 'channel', 'Прибой', 'priboy');
+    await service.as('anna', `POST /chats/${anna.id}/messages`, { body: `Смотри: ${service.url}${linkTo(channel)}` });
+    const page = await openAs('olshansky', { path: `/m/${anna.id}` });
+    const link = page.getByRole('article').filter({ hasText: 'Смотри' }).getByRole('link');
+    const field = page.getByRole('textbox', { name: 'Сообщение' });
+    const silence = { path: TROUBLE.path, times: 1e9, delayMs: 60_000 };
+    await expect(link).toBeVisible();
+
+    await service.disturb(TROUBLE);
+    await link.click();
+    await expect(toast(page, notice)).toBeVisible({ timeout: 3000 });
+    await service.calm();
+    await field.pressSequentially('Буду');
+    await expect(toast(page, notice)).toHaveCount(0); // Long enough for another attempt.
+    await expectOpen(page, anna);
+
+    await service.disturb(silence);
+    await link.click();
+    await field.pressSequentially(' в восемь');
+    await service.calm();
+    await service.letGo();
+    await page.waitForTimeout(1000);
+    await expectOpen(page, anna);
+    await expect(field).toHaveValue('Буду в восемь');
+
+    await service.disturb(silence);
+    await link.click();
+    await expect(toast(page, notice)).toBeVisible();
+    await service.calm();
+    await service.letGo();
+    await page.waitForTimeout(1000);
+    await expectOpen(page, anna);
+
+    await service.disturb({ ...silence, times: 1, delayMs: 2000 });
+    await link.click();
+    await expectOpen(page, channel);
+  });
+}
 
 test('a link to a chat waits until the visitor has signed in', async ({ visits, service }) => {
   const anna = await findChat(service, 'Анна Вересова');
