@@ -3,7 +3,7 @@ import { useLockStore } from '../auth/lock/lock-store';
 import { cn } from '../ui/cn';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
-import { useFocusInside } from '../ui/layers/use-focus-inside';
+import { useKeptFocus, useReturningFocus } from '../ui/layers/use-focus-inside';
 import { TCIcon } from '../ui/look/TCIcon';
 import { CallControls, IncomingCallControls } from './CallControls';
 import { CallDevicePicker } from './CallDevicePicker';
@@ -28,6 +28,8 @@ interface CallPanelProps {
 /** The call in full size: the other person, the state and all controls. */
 export function CallPanel({ session, duration, playAudio, isFitted, onFit, onMinimize }: CallPanelProps) {
   const panel = useRef<HTMLDivElement>(null);
+  // Not in PanelKeys: after each lock, it would take the lock for the opener of the panel.
+  useReturningFocus(panel);
   const [nameId, statusId] = [useId(), useId()];
   const [isPickerOpen, setIsPickerOpen] = useState(false);
   const { remoteStream, remoteCameraEnabled, audioPlaybackBlocked, reset } = useCallStore();
@@ -138,7 +140,7 @@ interface PanelKeysProps {
 
 /** Keeps the focus inside the large panel, except while the app is locked. Must be rendered after the panel. */
 function PanelKeys({ panel, phase, onClose }: PanelKeysProps) {
-  useFocusInside(panel);
+  useKeptFocus(panel);
   // The button that answered or ended the call has disappeared together with the focus.
   useEffect(() => {
     if (document.activeElement === document.body) panel.current?.focus({ preventScroll: true });

@@ -6,6 +6,11 @@ const FOCUSABLE =
 /** Keeps the keyboard focus inside an open element, and returns the focus when the element closes. */
 export function useFocusInside(element: RefObject<HTMLElement | null>): void {
   useReturningFocus(element);
+  useKeptFocus(element);
+}
+
+/** Does not return the focus. For elements that keep it only at times. */
+export function useKeptFocus(element: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
     const container = element.current;
     if (!container) return;
@@ -20,8 +25,11 @@ const openers = new WeakMap<Element, Element | null>();
 
 /** A dialog may have replaced the dialog that opened it. The focus then returns to the opener of the first dialog. */
 function lastingOpener(opener: Element | null): Element | null {
+  // Two elements that take each other for their opener would freeze the page.
+  const seen = new Set<Element>();
   let lasting = opener;
-  while (lasting && !lasting.isConnected) {
+  while (lasting && !lasting.isConnected && !seen.has(lasting)) {
+    seen.add(lasting);
     lasting = openers.has(lasting) ? (openers.get(lasting) ?? null) : lasting.parentElement;
   }
   return lasting;

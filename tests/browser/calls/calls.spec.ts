@@ -5,6 +5,7 @@ import { putInBack, standInForDesktop } from '../support/background-tab.ts';
 import { CallLink } from '../support/call-link.ts';
 import { FAKE_DEVICES, loudness, movement, watchDevices } from '../support/call-senses.ts';
 import { expect, test } from '../support/fixtures.ts';
+import { usePasscode } from '../support/passcode.ts';
 import { subscribeAt } from '../support/push-subscription.ts';
 import { PushWorker } from '../support/push-worker.ts';
 
@@ -150,6 +151,24 @@ test('a message that arrives behind the screen of a call is read only when it ca
   await expect(message(lev).getByLabel('Прочитано')).toHaveCount(0);
   await anna.keyboard.press('Escape');
   await expect(message(lev).getByLabel('Прочитано')).toBeVisible();
+});
+
+test('a call during which the app was locked leads the keyboard back to where it began', async ({ openAs }) => {
+  const lev = await openAs('olshansky');
+  const keypad = lev.getByRole('heading', { name: 'Введите код-пароль' });
+  await usePasscode(lev);
+  await expect(keypad).toBeVisible();
+  await lev.keyboard.type('1234');
+  await call(lev, 'Аудиозвонок');
+  await expect(status(lev)).toHaveText('Вызываем…');
+  await lev.evaluate(() => {
+    Object.defineProperty(document, 'visibilityState', { value: 'hidden', configurable: true });
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+  await expect(keypad).toBeVisible();
+  await lev.keyboard.type('1234');
+  await button(lev, 'Завершить').click();
+  await expect(button(lev, 'Аудиозвонок')).toBeFocused({ timeout: 10_000 });
 });
 
 test('a call survives ten seconds without a network', async ({ visits, openAs }) => {
