@@ -29,7 +29,11 @@ export function useShutOut(element: RefObject<HTMLElement | null>): void {
     };
 
     shutOthers(document.body);
-    const watch = new MutationObserver(() => shutOthers(document.body));
+    const watch = new MutationObserver(() => {
+      shutOthers(document.body);
+      // A dialog that has just opened below took the focus.
+      if (document.activeElement?.closest('[inert]')) open.focus();
+    });
     watch.observe(document.body, { childList: true, subtree: true });
     document.addEventListener('keydown', keepKeys, true);
     return () => {

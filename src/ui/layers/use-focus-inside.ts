@@ -76,11 +76,16 @@ export function useReturningFocus(element: RefObject<HTMLElement | null>): void 
   }, [element, opener]);
 }
 
+/** A dialog that appeared behind the lock is still open when the lock closes. */
+function findOpenedFrom(closing: Element | null): Element | undefined {
+  return keepers.findLast((keeper) => closing?.contains(openers.get(keeper) ?? null));
+}
+
 /** Returns the focus, unless another element outside the closing one has it already. */
 export function returnFocus(opener: Element | null, closing: Element | null): void {
   const focused = document.activeElement;
   const isFree = !focused || focused === document.body || closing?.contains(focused) === true;
-  const target = isFree && lastingOpener(opener);
+  const target = isFree && (findOpenedFrom(closing) ?? lastingOpener(opener));
   if (target instanceof HTMLElement) target.focus({ preventScroll: true });
 }
 

@@ -40,6 +40,19 @@ test('nothing below the lock is accessible, and the right code unlocks the app',
   await expect(page.locator('.list-pane button').first()).toBeFocused();
 });
 
+test('a dialog that opens behind the lock has the keyboard only after it', async ({ openAs }) => {
+  const page = await openAs('igor');
+  await usePasscode(page);
+  await expect(keypad(page)).toBeVisible();
+  await page.locator('.list-pane').getByRole('group', { name: 'Лев Ольшанский' }).dispatchEvent('click');
+  await page.getByRole('button', { name: 'Аудиозвонок' }).dispatchEvent('click');
+  const question = page.getByRole('dialog', { name: 'Подтвердите действие' });
+  await expect(question).toHaveCount(1);
+  await expect(lock(page)).toBeFocused();
+  await page.keyboard.type('1234');
+  await expect(question).toBeFocused();
+});
+
 test('the lock covers every page of its user, and disappears when nobody is signed in', async ({ openAs }) => {
   const page = await openAs('igor');
   await usePasscode(page);
