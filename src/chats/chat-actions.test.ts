@@ -20,7 +20,8 @@ vi.mock('../core/api/api-client', () => ({ apiClient: { get: vi.fn() } }));
 vi.mock('../core/api/socket-request');
 vi.mock('../core/api/chat-actions-api');
 
-const NOW = Date.parse('2025-03-01T10:00:00.000Z');
+/** Each test lives a day after the one before, so that its changes are settled. */
+let now = Date.parse('2025-03-01T10:00:00.000Z');
 const request = vi.mocked(socketApiRequest);
 const UNMARKED = { pinned: false, pinnedAt: null, archived: false, muted: false };
 const chat = (id: string, fields: Partial<Chat> = {}) =>
@@ -32,11 +33,12 @@ const toasts = () => useInAppToasts.getState().toasts.map(({ title, body }) => `
 
 beforeEach(() => {
   vi.resetAllMocks();
-  vi.useFakeTimers({ now: NOW });
+  vi.useFakeTimers({ now });
+  now += 24 * 60 * 60_000;
   vi.stubGlobal('window', new EventTarget());
   useInAppToasts.setState({ toasts: [] });
-  const { resetForAccount, setChats } = useChatStore.getState();
-  resetForAccount();
+  const { setChats } = useChatStore.getState();
+  useChatStore.setState({ chats: [] });
   setChats([chat('1'), chat('2', { kind: 'group', myRole: 'member' }), chat('3'), chat('saved:pending')]);
 });
 
@@ -72,6 +74,8 @@ test('a change waits for the answer to the one before it, unless the page closes
   window.dispatchEvent(new Event('pagehide'));
   await vi.runAllTimersAsync();
   expect(sent().map(([, body]) => body)).toEqual([true, false, true, false].map((pinned) => ({ pinned })));
+  for (const answer of answers) answer();
+  await vi.runAllTimersAsync();
 });
 
 test('a refused change is undone', async () => {

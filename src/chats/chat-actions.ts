@@ -67,8 +67,10 @@ async function change(
   failure: string,
 ): Promise<void> {
   for (const id of chatIds) if (!isNumericId(id)) chatChanges.confirm(id, chatChange);
+  const knownIds = chatIds.filter(isNumericId);
+  if (knownIds.length === 0) return;
   try {
-    await chatChanges.make(chatIds.filter(isNumericId), chatChange, send);
+    await chatChanges.make(knownIds, chatChange, send);
   } catch (error) {
     toastRefusal(failure, error);
   }

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { stubLocalStorage } from '../platform/testing/memory-local-storage';
 import { setChatDraftHttp, setChatDraftOnLeave } from '../core/api/chat-actions-api';
+import { moment } from '../core/moment';
 import type { Chat } from '../core/records/chat';
 import { useAuthStore } from '../core/stores/auth-store';
 import { chatChanges, useChatStore } from '../core/stores/chat-store';
@@ -20,7 +21,7 @@ vi.mock('../platform/indexed-db', () => {
 
 const saved = vi.mocked(setChatDraftHttp);
 const store = () => useDraftsStore.getState();
-const fromList = (id: string, draft: string, askedAt = Date.now() + 1) =>
+const fromList = (id: string, draft: string, askedAt = moment()) =>
   store().hydrate([chatChanges.since(id, askedAt, { id, draft } as Chat) as Chat]);
 
 /** Opens the page as this person, or as nobody. The device keeps its stored data. */
@@ -42,7 +43,6 @@ beforeEach(() => {
     { id: '8', kind: 'secret' },
   ] as Chat[];
   useChatStore.setState({ chats });
-  chatChanges.forget();
   openAs('1');
   return () => vi.useRealTimers();
 });
@@ -118,7 +118,7 @@ test('a page that was closed right after sending does not delete what another de
 });
 
 test('a draft from another device is used unless this device has a newer one', async () => {
-  const start = Date.now();
+  const start = moment();
   store().applyRemoteDraft('7', 'с телефона');
   expect(store().drafts).toEqual({ 7: 'с телефона' });
   store().setDraft('7', 'с телефона и дальше');

@@ -8,17 +8,18 @@ import type { MessagesPage } from '../core/api/message-pages';
 import { chatPath } from '../core/api/paths';
 import { readMessageList } from '../core/api/read-messages';
 import { socketApiRequest } from '../core/api/socket-request';
+import { moment } from '../core/moment';
 import type { Chat } from '../core/records/chat';
 import type { Message } from '../core/records/message';
 import { prepareMessages } from '../core/secret/prepare-messages';
-import { withChangesSince } from '../core/stores/recent-message-changes';
+import { withChangesSince } from '../core/stores/chat-store';
 import { firstOf, asRecord, recordsOf, toText } from '../core/text/values';
 import { readShownName } from '../core/text/shown-name';
 
 /** The newest comments on a channel post. The count is null when the service does not tell it. */
 export async function fetchComments(postId: string): Promise<{ page: MessagesPage; commentCount: number | null }> {
   const path = `/messages/${encodeURIComponent(postId)}/comments?limit=100`;
-  const askedAt = Date.now();
+  const askedAt = moment();
   const reply = asRecord(await socketApiRequest({ path, fallbackOnSocketFailure: true }));
   const count = Number(reply.commentCount ?? Number.NaN);
   return {

@@ -4,6 +4,7 @@ import { orRefuse } from '../chats/refusals';
 import { readChat, upToDate } from '../core/api/chats-api';
 import { chatPath } from '../core/api/paths';
 import { socketApiRequest } from '../core/api/socket-request';
+import { moment } from '../core/moment';
 import type { Chat } from '../core/records/chat';
 import { type ChatMember, readChatMembers } from '../core/records/chat-members';
 import { chatChanges } from '../core/stores/chat-store';
@@ -17,7 +18,7 @@ export interface ChatAdminDetails {
 }
 
 export async function loadChatAdminDetails(chatId: string): Promise<ChatAdminDetails> {
-  const askedAt = Date.now();
+  const askedAt = moment();
   const reply = asRecord(await socketApiRequest({ path: chatPath(chatId) }));
   const record = reply.chat ? asRecord(reply.chat) : reply;
   const memberCount = firstOf(record, 'memberCount', 'member_count');

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApiError } from '../core/api/api-errors';
 import { deleteMessageAndMedia, deleteMessagesAndMediaBulk } from '../core/api/message-deletion';
+import { moment } from '../core/moment';
 import type { Chat } from '../core/records/chat';
 import type { Message } from '../core/records/message';
-import { findChat, useChatStore } from '../core/stores/chat-store';
-import { withChangesSince } from '../core/stores/recent-message-changes';
+import { findChat, useChatStore, withChangesSince } from '../core/stores/chat-store';
 import { stopLiveLocation } from '../location/live-location';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { deleteConversationMessage, deleteMessagesBulk } from './delete-messages';
@@ -76,7 +76,7 @@ test('a page that arrives during a slow deletion does not bring the message back
 });
 
 test('a page that was asked for before a refused deletion still holds the kept messages', async () => {
-  const askedAt = Date.now();
+  const askedAt = moment();
   const all = open('dm', [message('50', 'me'), message('51', 'me'), message('52', 'me')]);
   requestBulk.mockResolvedValueOnce({ failed: [{ messageId: 51 }] });
   await deleteMessagesBulk('1', all.slice(0, 2), 'all');

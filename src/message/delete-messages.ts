@@ -6,8 +6,8 @@ import { type DeleteScope, deleteMessageAndMedia, deleteMessagesAndMediaBulk } f
 import type { Chat } from '../core/records/chat';
 import type { Message } from '../core/records/message';
 import { keepTrying } from '../core/on-return';
-import { findChat, findMessage, patchChat, useChatStore } from '../core/stores/chat-store';
-import { noteKept, removeWhile } from '../core/stores/recent-message-changes';
+import { findChat, findMessage, useChatStore } from '../core/stores/chat-store';
+import { removeWhile } from '../core/stores/remove-while';
 import { asRecord, recordsOf } from '../core/text/values';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { uploadQueue } from '../upload/upload-queue';
@@ -17,12 +17,12 @@ export async function deleteConversationMessage(chatId: string, message: Message
   const chat = findChat(chatId);
   if (!chat || isForeignComment(message, chat) || cancelUploadOf(message)) return;
   const bringBackCount = scope === 'all' ? lowerCommentCount(chatId, message) : undefined;
-  const bringBack = takeAway(chat, [message], scope);
+  stopWorkFor(chatId, [message], scope);
+  const send = () => deleteMessageAndMedia(chatId, message, scope).catch(acceptGone);
   try {
-    const reply = await removeWhile([message], () => deleteMessageAndMedia(chatId, message, scope).catch(acceptGone));
+    const reply = await removeWhile(chatId, [message], send);
     if (scope === 'all') takeCommentCount(chatId, reply);
   } catch (error) {
-    bringBack([message]);
     bringBackCount?.();
     tellRefusal(chat, messageOf(error, 'Не удалось удалить сообщение'));
   }
@@ -38,19 +38,17 @@ export async function deleteMessagesBulk(
   const wanted = chat ? messages.filter((message) => !isForeignComment(message, chat)) : [];
   const deleted = wanted.filter((message) => !cancelUploadOf(message));
   if (!chat || deleted.length === 0) return;
-  const bringBack = takeAway(chat, deleted, scope);
+  stopWorkFor(chatId, deleted, scope);
 
   const request = async (part: Message[], partScope: DeleteScope): Promise<{ keptCount: number; failure?: string }> => {
     if (part.length === 0) return { keptCount: 0 };
+    const keptIn = ({ failed }: Record<string, unknown>) =>
+      new Set(recordsOf(failed).map(({ messageId }) => String(messageId)));
     try {
       const send = () => deleteMessagesAndMediaBulk(chatId, part, partScope).catch(acceptGone);
-      const reply = await removeWhile(part, send);
-      const keptIds = new Set(recordsOf(reply?.failed).map(({ messageId }) => String(messageId)));
-      const kept = part.filter(({ id }) => keptIds.has(id));
-      bringBack(kept);
-      return { keptCount: kept.length };
+      const keptIds = keptIn(await removeWhile(chatId, part, send, keptIn));
+      return { keptCount: part.filter(({ id }) => keptIds.has(id)).length };
     } catch (error) {
-      bringBack(part);
       return { keptCount: 0, failure: messageOf(error, 'Не удалось удалить сообщения') };
     }
   };
@@ -75,27 +73,11 @@ function cancelUploadOf({ id, clientId = id }: Message): boolean {
   return isWaiting;
 }
 
-/** Removes messages from the screen. Returns the function that restores some of them with their pins. */
-function takeAway({ id: chatId, pinnedMessages = [] }: Chat, messages: readonly Message[], scope: DeleteScope) {
+/** Ends what still goes on for messages that are being deleted. */
+function stopWorkFor(chatId: string, messages: readonly Message[], scope: DeleteScope): void {
   // Nobody should get a message that has not arrived yet.
   for (const { id, clientId = id } of messages) discardOutboxMessage(clientId, id === clientId ? 'all' : scope);
   for (const message of messages) void stopSharing(chatId, message);
-  useChatStore.getState().removeMessages(
-    chatId,
-    messages.map(({ id }) => id),
-  );
-  return (kept: Message[]) => {
-    kept.forEach(noteKept);
-    const chat = kept.length > 0 && findChat(chatId);
-    if (!chat) return;
-    useChatStore.getState().mergeMessages(chatId, kept);
-    const lostPins = pinnedMessages.filter((pin) => kept.some(({ id }) => id === pin.id));
-    if (lostPins.length === 0) return;
-    const present = chat.pinnedMessages ?? [];
-    const isShown = ({ id }: { id: string }) => [...lostPins, ...present].some((pin) => pin.id === id);
-    const isNew = ({ id }: { id: string }) => !pinnedMessages.some((pin) => pin.id === id);
-    patchChat(chatId, { pinnedMessages: [...pinnedMessages.filter(isShown), ...present.filter(isNew)] });
-  };
 }
 
 /** Stops a live position, because the user could not stop it without its message. Never fails. */

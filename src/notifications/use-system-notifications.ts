@@ -1,6 +1,7 @@
 import { type InfiniteData, useInfiniteQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
 import { ownKey, queryClient, readAnew } from '../core/api/query-client';
+import { moment } from '../core/moment';
 import { addSocketHandlers } from '../core/realtime/realtime-sync';
 import { type Change, createChanges } from '../core/stores/changes';
 import { countChanges, NO_NOTIFICATIONS, useNotificationCounts } from './notification-counts';
@@ -49,11 +50,11 @@ export function useSystemNotifications(tab: InboxTab) {
 }
 
 async function loadPage(tab: InboxTab, cursor: string | undefined, signal: AbortSignal) {
-  const askedAt = Date.now();
+  const askedAt = moment();
   const takeCounts = countChanges.ask();
   const page = await listSystemNotifications({ cursor, unreadOnly: tab === 'unread', signal });
   takeCounts(page.counts);
-  return { ...page, notifications: changes.over(changes.since(askedAt, page.notifications)) };
+  return { ...page, notifications: changes.over(page.notifications, askedAt) };
 }
 
 /** The user's changes to the entries. They are on screen already; a list that loads meanwhile must not undo them. */

@@ -8,6 +8,7 @@ import type { DeleteScope } from '../../core/api/message-deletion';
 import { fetchMessagesPage } from '../../core/api/message-pages';
 import { chatPath } from '../../core/api/paths';
 import { socketApiRequest } from '../../core/api/socket-request';
+import { type Moment, moment } from '../../core/moment';
 import type { Attachment } from '../../core/records/message';
 import { messagesOf } from '../../core/stores/chat-store';
 import { compareMessageIds } from '../../core/text/ids';
@@ -28,7 +29,7 @@ export interface SentMessage {
   chat: unknown;
   /** Whether the service will publish the message later. */
   isScheduled: boolean;
-  askedAt: number;
+  askedAt: Moment;
 }
 
 /**
@@ -39,7 +40,7 @@ export interface SentMessage {
 export async function postMessage(entry: OutboxEntry): Promise<SentMessage | 'deleted'> {
   if (isBrowserOffline()) throw new Error('offline');
   const body = await buildRequest(entry);
-  const askedAt = Date.now();
+  const askedAt = moment();
   const reply = await socketApiRequest({
     method: 'POST',
     path: chatPath(entry.chatId, 'messages'),

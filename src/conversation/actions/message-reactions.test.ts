@@ -108,8 +108,10 @@ describe('reactions', () => {
     sentReaction.mockResolvedValueOnce({ reactions: [of('👍', 7, 5)] } as Message);
     sentReaction.mockRejectedValue(new ApiError('', 500));
     for (const emoji of ['👍', '🔥', '🎉']) toggleReaction(messageId, emoji);
-    await vi.waitFor(() => expect(toast).toHaveBeenCalledOnce());
+    await vi.waitFor(() => expect(toast).toHaveBeenCalledTimes(2));
     expect(reactions()).toEqual([of('👍', 7, 5)]);
+    // They show as one.
+    expect(new Set(toast.mock.calls.map(([{ id }]) => id)).size).toBe(1);
   });
 
   it('wait for messages that only this device has', () => {

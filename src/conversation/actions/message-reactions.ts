@@ -1,10 +1,11 @@
 import { errorStatus, messageOf } from '../../core/api/api-errors';
 import { addReaction } from '../../core/api/message-changes';
 import { isRecent } from '../../core/is-recent';
+import { moment } from '../../core/moment';
 import { DEFAULT_QUICK_REACTIONS, reactionEmoji } from '../../core/reactions';
 import type { Message, Reaction } from '../../core/records/message';
-import { findMessage, useChatStore } from '../../core/stores/chat-store';
-import { changeWhile } from '../../core/stores/recent-message-changes';
+import { findHome, messageChanges, useChatStore, withChangesSince } from '../../core/stores/chat-store';
+import { patched } from '../../core/stores/record-changes';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { isNumericId } from '../../core/text/ids';
 import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
@@ -19,15 +20,6 @@ const TOGGLE_TIMES_MAX = 500;
 
 /** When each reaction was last set or taken back. A second click right after the first changes nothing. */
 const toggleTimes = new Map<string, number>();
-/** Changes that the service has not confirmed yet, by message. */
-const running = new Map<string, RunningChanges>();
-
-interface RunningChanges {
-  /** Only its answer has all changes. */
-  lastRequest?: Promise<void>;
-  /** The user's reactions as the service last confirmed them. */
-  confirmed: readonly string[];
-}
 
 /** The short row of reactions: the user's own choice first, filled up with the usual ones. */
 export function quickReactionList(chosen: readonly string[] | undefined): string[] {
@@ -35,17 +27,13 @@ export function quickReactionList(chosen: readonly string[] | undefined): string
   return [...new Set([...own, ...DEFAULT_QUICK_REACTIONS])].slice(0, QUICK_REACTIONS_MAX);
 }
 
-/**
- * Adds the user's reaction or takes it back. The screen changes at once; the answer of the service then settles the
- * state.
- */
+/** Adds the user's reaction or takes it back. */
 export function toggleReaction(messageId: string, emoji: string): void {
   const userId = Number(getSignedInUserId());
   if (!userId || !isNumericId(messageId) || isRepeat(`${messageId}:${emoji}`)) return;
-  const store = useChatStore.getState();
-  const chat = store.chats.find(({ messages }) => messages?.some(({ id }) => id === messageId));
-  const message = chat?.messages?.find(({ id }) => id === messageId);
-  if (!chat || !message) return;
+  const home = findHome(messageId);
+  if (!home) return;
+  const { chat, message } = home;
   if (message.localOnly) {
     showInAppToast({
       id: `offline-action-${messageId}`,
@@ -57,32 +45,26 @@ export function toggleReaction(messageId: string, emoji: string): void {
     return;
   }
 
-  const before = message.reactions ?? [];
-  const isAdded = !ownReactions(before, userId).includes(emoji);
-  const react = (reactions: readonly Reaction[] = []) => withOwnReaction(reactions, userId, { emoji, isAdded });
-  store.updateMessageReactions(chat.id, messageId, react(before));
+  const isAdded = !hasOwnReaction(message, userId, emoji);
   if (isAdded) recordRecentReaction(emoji);
+  const react = patched<Message>(({ reactions }) => ({
+    reactions: withOwnReaction(reactions, userId, { emoji, isAdded }),
+  }));
+  const send = async () => {
+    // The request only toggles. When the service has refused the reaction, there is nothing to take back.
+    const met = messageChanges.before(messageId, react);
+    const isDone = met !== undefined && hasOwnReaction(met, userId, emoji) === isAdded;
+    if (!isDone) await sendReaction(chat.id, messageId, emoji);
+  };
+  messageChanges.make([messageId], react, send).catch((error: unknown) => tellRefusal(chat.id, messageId, error));
+}
 
-  const changes: RunningChanges = running.get(messageId) ?? { confirmed: ownReactions(before, userId) };
-  running.set(messageId, changes);
-  const change = ({ reactions }: Message) => ({ reactions: react(reactions) });
-  const request: Promise<void> = changeWhile(messageId, change, () => addReaction(messageId, emoji))
-    .then(
-      (answer) => {
-        if (!answer) return;
-        const { reactions = [] } = answer;
-        changes.confirmed = ownReactions(reactions, userId);
-        if (isLast()) useChatStore.getState().updateMessageReactions(chat.id, messageId, reactions);
-      },
-      (error: unknown) => {
-        if (isLast()) undo(chat.id, messageId, { userId, confirmed: changes.confirmed }, error);
-      },
-    )
-    .finally(() => {
-      if (isLast()) running.delete(messageId);
-    });
-  const isLast = () => changes.lastRequest === request;
-  changes.lastRequest = request;
+/** The answer also has the reactions of others. Those that were heard of since the request are newer. */
+async function sendReaction(chatId: string, messageId: string, emoji: string): Promise<void> {
+  const askedAt = moment();
+  const answer = await addReaction(messageId, emoji);
+  const [current] = answer ? withChangesSince(askedAt, [answer]) : [];
+  if (current) useChatStore.getState().updateMessageReactions(chatId, messageId, current.reactions ?? []);
 }
 
 /** Puts an emoji in front of those used lately. */
@@ -105,11 +87,11 @@ function isRepeat(key: string): boolean {
   return false;
 }
 
-const ownReactions = (reactions: readonly Reaction[], userId: number): string[] =>
-  reactions.filter(({ userIds }) => userIds.includes(userId)).map(({ reaction }) => reaction);
+const hasOwnReaction = ({ reactions }: Message, userId: number, emoji: string): boolean =>
+  reactions?.some(({ reaction, userIds }) => reaction === emoji && userIds.includes(userId)) ?? false;
 
 function withOwnReaction(
-  reactions: readonly Reaction[],
+  reactions: readonly Reaction[] = [],
   userId: number,
   { emoji, isAdded }: { emoji: string; isAdded: boolean },
 ): Reaction[] {
@@ -125,26 +107,12 @@ function withOwnReaction(
   return reactions.map((entry) => (entry === known ? changed : entry)).filter(({ count }) => count > 0);
 }
 
-/** Returns the user's own reactions to those that the service knows. Reactions of others stay. */
-function withConfirmed(reactions: readonly Reaction[], { userId, confirmed }: Confirmed): Reaction[] {
-  const emojis = new Set([...confirmed, ...ownReactions(reactions, userId)]);
-  return [...emojis].reduce<Reaction[]>(
-    (all, emoji) => withOwnReaction(all, userId, { emoji, isAdded: confirmed.includes(emoji) }),
-    [...reactions],
-  );
-}
-
-interface Confirmed extends Pick<RunningChanges, 'confirmed'> {
-  userId: number;
-}
-
-function undo(chatId: string, messageId: string, confirmed: Confirmed, error: unknown): void {
+function tellRefusal(chatId: string, messageId: string, error: unknown): void {
   const isGone = errorStatus(error) === 404;
-  const store = useChatStore.getState();
-  const present = findMessage(chatId, messageId)?.reactions ?? [];
-  if (isGone) store.removeMessage(chatId, messageId);
-  else store.updateMessageReactions(chatId, messageId, withConfirmed(present, confirmed));
+  if (isGone) useChatStore.getState().removeMessage(chatId, messageId);
   showInAppToast({
+    // Several reactions to a message may be refused together.
+    id: `reaction-error-${messageId}`,
     title: 'Не удалось поставить реакцию',
     body: isGone ? 'Сообщение уже удалено' : messageOf(error, 'Попробуйте ещё раз'),
     tone: 'error',

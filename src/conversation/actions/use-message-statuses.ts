@@ -4,8 +4,8 @@ import { messageOf } from '../../core/api/api-errors';
 import { ownKey } from '../../core/api/query-client';
 import type { ChatMessageStatus } from '../../core/records/chat-topics';
 import type { Message, MessageStatusEntry } from '../../core/records/message';
-import { findMessage, useChatStore } from '../../core/stores/chat-store';
-import { changeWhile } from '../../core/stores/recent-message-changes';
+import { findMessage, messageChanges, useChatStore } from '../../core/stores/chat-store';
+import { patched } from '../../core/stores/record-changes';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { loadMessageStatuses } from '../../group-settings/labels/labels-api';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
@@ -24,39 +24,44 @@ export function useMessageStatuses(chatId: string, messageId: string) {
   const entries = useChatStore(() => findMessage(chatId, messageId)?.messageStatuses);
   const userId = Number(getSignedInUserId());
   const { marks } = useSaving();
-  const markOf = (status: ChatMessageStatus) => `${messageId}:${status.id}`;
 
-  const isSaving = (status: ChatMessageStatus): boolean => marks.includes(markOf(status));
+  const isSaving = (status: ChatMessageStatus): boolean => marks.includes(markOf(messageId, status));
 
   const isActive = (status: ChatMessageStatus): boolean =>
     entries?.some(({ id, userIds }) => String(id) === status.id && userIds.includes(userId)) ?? false;
 
-  /** Sets or clears the user's mark. Returns true when the service has accepted the change. */
-  const toggle = async (status: ChatMessageStatus): Promise<boolean> => {
-    const active = !isActive(status);
-    const mark = (message: Message | undefined, isSet: boolean) => ({
-      messageStatuses: withOwnMark(message?.messageStatuses, status, { userId, isSet }),
-    });
-    const show = (isSet: boolean) =>
-      useChatStore.getState().patchMessage(chatId, messageId, mark(findMessage(chatId, messageId), isSet));
-    useSaving.setState(({ marks: others }) => ({ marks: [...others, markOf(status)] }));
-    show(active);
-    try {
-      const send = () => setMessageStatus(messageId, status.id, active);
-      await changeWhile(messageId, (message) => mark(message, active), send);
-      return true;
-    } catch (error) {
-      show(!active);
-      const body = messageOf(error, 'Не удалось поставить статус');
-      showInAppToast({ title: 'Статус сообщения', body, tone: 'error', chatId });
-      return false;
-    } finally {
-      useSaving.setState(({ marks: all }) => ({ marks: all.filter((mark) => mark !== markOf(status)) }));
-    }
-  };
+  const toggle = (status: ChatMessageStatus): Promise<boolean> =>
+    markMessage(chatId, messageId, status, !isActive(status));
 
   return { statuses, isSaving, isActive, toggle };
 }
+
+/** Sets or clears the user's mark. Returns true when the service has accepted the change. */
+export async function markMessage(
+  chatId: string,
+  messageId: string,
+  status: ChatMessageStatus,
+  isSet: boolean,
+): Promise<boolean> {
+  const userId = Number(getSignedInUserId());
+  const change = patched<Message>(({ messageStatuses }) => ({
+    messageStatuses: withOwnMark(messageStatuses, status, { userId, isSet }),
+  }));
+  const mark = markOf(messageId, status);
+  useSaving.setState(({ marks }) => ({ marks: [...marks, mark] }));
+  try {
+    await messageChanges.make([messageId], change, () => setMessageStatus(messageId, status.id, isSet));
+    return true;
+  } catch (error) {
+    const body = messageOf(error, 'Не удалось поставить статус');
+    showInAppToast({ title: 'Статус сообщения', body, tone: 'error', chatId });
+    return false;
+  } finally {
+    useSaving.setState(({ marks }) => ({ marks: marks.filter((other) => other !== mark) }));
+  }
+}
+
+const markOf = (messageId: string, { id }: ChatMessageStatus): string => `${messageId}:${id}`;
 
 /** The marks on a message after the user has set or cleared one. A status without any marks is left out. */
 export function withOwnMark(

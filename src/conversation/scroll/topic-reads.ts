@@ -4,11 +4,11 @@
  */
 
 import { getMessages } from '../../core/api/message-pages';
+import { moment } from '../../core/moment';
 import { freshChats, hasFreshChats } from '../../core/realtime/chat-list-loader';
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
-import { findChat, useChatStore } from '../../core/stores/chat-store';
-import { withChangesSince } from '../../core/stores/recent-message-changes';
+import { findChat, useChatStore, withChangesSince } from '../../core/stores/chat-store';
 import { noteSeenAhead, seenAhead } from '../../core/stores/seen-ahead';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
 import { isUnreadAfter } from '../view/message-groups';
@@ -106,7 +106,7 @@ const MAX_PAGES = 20;
 
 /** Loads the unread messages of all topics. If there are too many, returns the id of the first loaded one, and else 0. */
 async function loadUnread(chatId: string): Promise<string> {
-  const askedAt = Date.now();
+  const askedAt = moment();
   const mark = String(findChat(chatId)?.lastReadMessageId ?? 0);
   let loaded: Message[] = [];
   let cursor: string | null = null;

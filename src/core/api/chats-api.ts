@@ -1,5 +1,6 @@
 /** Requests that fetch, create and join chats. They change no store: callers put the results there. */
 
+import { moment } from '../moment';
 import type { Chat } from '../records/chat';
 import { readChatMembers } from '../records/chat-members';
 import { transformChat } from '../records/transform-chat';
@@ -17,7 +18,7 @@ const HTTP_LIMIT_MS = 60_000;
 
 /** Every chat of the signed-in user. */
 export async function getChatsHttp(): Promise<Chat[]> {
-  const askedAt = Date.now();
+  const askedAt = moment();
   const chats = await readOverEither('/chats?limit=50', readChatList);
   return chats.flatMap((chat) => chatChanges.since(chat.id, askedAt, chat) ?? []);
 }
@@ -27,7 +28,7 @@ export const getChat = (chatId: string): Promise<Chat | null> => upToDate(readOv
 
 /** The chat of an answer, with the changes that have overtaken it on its way. */
 export async function upToDate(answer: Promise<Chat | null>): Promise<Chat | null> {
-  const askedAt = Date.now();
+  const askedAt = moment();
   const chat = await answer;
   return (chat && chatChanges.since(chat.id, askedAt, chat)) ?? null;
 }

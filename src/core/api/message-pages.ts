@@ -1,9 +1,9 @@
 /** Pages of messages from the service, remembered for a while because several screens ask for the same page. */
 
 import { isRecent } from '../is-recent';
+import { type Moment, moment } from '../moment';
 import type { Message } from '../records/message';
-import { findChat } from '../stores/chat-store';
-import { withChangesSince } from '../stores/recent-message-changes';
+import { findChat, withChangesSince } from '../stores/chat-store';
 import { isNumericId } from '../text/ids';
 import { asRecord } from '../text/values';
 import { apiFetch } from './api-fetch';
@@ -116,7 +116,7 @@ export async function getMessagesBulk(chatIds: readonly string[]): Promise<Map<s
 
   const path = '/chats/messages/bulk';
   const body = { chatIds: ids.map(Number), limit: 50 };
-  const askedAt = Date.now();
+  const askedAt = moment();
   return readSocketFirst({
     method: 'POST',
     path,
@@ -141,7 +141,7 @@ export async function fetchMessagesPage(
   if (topicId) query.set('topicId', topicId);
   const path = `${parentMessageId ? commentsPath(parentMessageId) : messagesPath(chatId)}?${query}`;
   if (!httpOnly) return readMessages(path, 1200);
-  const askedAt = Date.now();
+  const askedAt = moment();
   return readPage(await apiFetch(path, { cache: 'no-store' }), askedAt);
 }
 
@@ -159,7 +159,7 @@ async function noteNewestPage(
 }
 
 function readMessages(path: string, timeoutMs: number): Promise<MessagesPage> {
-  const askedAt = Date.now();
+  const askedAt = moment();
   return readSocketFirst({
     path,
     timeoutMs,
@@ -169,7 +169,7 @@ function readMessages(path: string, timeoutMs: number): Promise<MessagesPage> {
 }
 
 /** Reads a page. Messages that were deleted after it was requested may still be in it. */
-function readPage(reply: unknown, askedAt: number): MessagesPage {
+function readPage(reply: unknown, askedAt: Moment): MessagesPage {
   const record = asRecord(reply);
   return {
     messages: withChangesSince(askedAt, readMessageList(Array.isArray(reply) ? reply : record.messages)),

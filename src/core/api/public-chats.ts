@@ -1,9 +1,10 @@
 /** Reads public groups and channels, also for people who are not signed in. Never uses the socket. */
 
+import { moment } from '../moment';
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import type { PublicChat } from '../records/public-preview';
-import { withChangesSince } from '../stores/recent-message-changes';
+import { withChangesSince } from '../stores/chat-store';
 import { asRecord } from '../text/values';
 import { getApiBase } from '../connection/bases';
 import { readMessage, readMessageList } from './read-messages';
@@ -29,7 +30,7 @@ export async function getPublicChatMessages(
   const query = new URLSearchParams({ limit: '50' });
   if (before) query.set('before', before);
   if (around) query.set('around', around);
-  const askedAt = Date.now();
+  const askedAt = moment();
   const reply = await publicChatGet(`${publicChatPath(handleOrChatId)}/messages?${query}`);
   const { messages, prevCursor } = asRecord(reply);
   return {

@@ -170,7 +170,7 @@ describe('beside the chat store', () => {
     phone.isNative = false;
     signIn('1');
     await Promise.all([clearChatCache(), clearAllMessageCache()]);
-    useChatStore.getState().resetForAccount();
+    useChatStore.setState({ chats: [] });
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     watchChatListCache();
     watchMessageCache();

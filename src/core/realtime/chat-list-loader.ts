@@ -15,6 +15,7 @@ import { getChatsHttp } from '../api/chats-api';
 import { cacheLoadChats, clearChatCache } from '../cache/chat-cache';
 import { watchChatListCache } from '../cache/chat-cache-watchers';
 import { cacheLoadFirstChats } from '../cache/first-chats';
+import { moment } from '../moment';
 import { nextChance } from '../on-return';
 import type { Chat, ChatFolder } from '../records/chat';
 import { isPlaceholderId } from '../records/chat-id';
@@ -202,6 +203,7 @@ const lists = createAnswerOrder();
 /** Shows the list of the service, passes it on to its listeners, and then loads the messages. */
 export async function refreshChatsHttp(): Promise<Chat[]> {
   const before = new Map(byId(useChatStore.getState().chats));
+  const askedAt = moment();
   const isNewest = lists.ask();
   const chats = await getChatsHttp();
   if (!isNewest()) return chats;
@@ -209,7 +211,7 @@ export async function refreshChatsHttp(): Promise<Chat[]> {
   for (const [id, chat] of shownFromDevice) if (!before.has(id)) before.set(id, chat);
   shownFromDevice = new Map();
   hasServerList = true;
-  showServerChats(chats, before, drawnRows());
+  showServerChats(chats, { askedAt, chats: before }, drawnRows());
   endLoading();
   for (const handler of loadedHandlers) handler(chats);
   warmUp(chats);

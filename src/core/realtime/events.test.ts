@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { socketApiRequest } from '../api/socket-request';
+import { moment } from '../moment';
 import type { Chat } from '../records/chat';
 import { transformChat } from '../records/transform-chat';
 import { decryptTextFromPeer } from '../secret/peer-keys';
@@ -39,8 +40,7 @@ const message = (id: number, fields: Record<string, unknown> = {}) => ({
 beforeEach(() => {
   vi.clearAllMocks();
   useAuthStore.setState({ user: { id: String(ME) } as never });
-  store().resetForAccount();
-  useChatStore.setState({ activeChatId: null, seesNewMessages: true });
+  useChatStore.setState({ chats: [], activeChatId: null, seesNewMessages: true });
   putChat({});
 });
 
@@ -165,7 +165,7 @@ test('changes to several chats on another device apply here too', async () => {
 });
 
 test('a record that was requested before an event does not undo it', async () => {
-  const [askedAt, requested] = [Date.now(), chat()];
+  const [askedAt, requested] = [moment(), chat()];
   await handleChatUpsert({ chat: { id: 7, type: 'private', pinned: true, unreadCount: 3 } });
   handlePresenceOnline({ userId: ANNA });
   const late = chatChanges.since('7', askedAt, { ...requested, unread: 5 } as Chat);

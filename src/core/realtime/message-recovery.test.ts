@@ -19,8 +19,8 @@ test.each([
   { place: 'an emptied chat', page: [], left: '15' },
 ])('a recovery leaves in $place what is still there', async ({ place, page, left }) => {
   vi.useFakeTimers();
-  const { resetForAccount, setActiveChatId, upsertChat, setMessages, addMessage } = useChatStore.getState();
-  resetForAccount();
+  const { setActiveChatId, upsertChat, setMessages, addMessage } = useChatStore.getState();
+  useChatStore.setState({ chats: [] });
   const chat = transformChat({ id: 7 });
   if (chat) upsertChat(chat);
   setMessages('7', [9, 10, 14].map(message));

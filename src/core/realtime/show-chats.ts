@@ -2,6 +2,7 @@
 
 import { invalidateMessagesCache } from '../api/message-pages';
 import { clearChatMessageCache } from '../cache/chat-cache';
+import type { Moment } from '../moment';
 import type { Chat } from '../records/chat';
 import { isEncryptedText } from '../secret/cipher';
 import { decryptSecretPreview, HIDDEN_PREVIEW } from '../secret/prepare-messages';
@@ -19,8 +20,14 @@ export function showStoredChats(chats: readonly Chat[], drawn: ChatTable): void 
   put(chats, drawn);
 }
 
-/** Shows the list of the service. `before` holds the chats as they were when it was requested. */
-export function showServerChats(listed: readonly Chat[], before: ChatTable, drawn: ChatTable): void {
+/** The chats as they were when the list was requested. */
+interface Before {
+  askedAt: Moment;
+  chats: ChatTable;
+}
+
+/** Shows the list of the service. */
+export function showServerChats(listed: readonly Chat[], { askedAt, chats: before }: Before, drawn: ChatTable): void {
   const known = byId(useChatStore.getState().chats);
   const chats = listed.map((chat) => {
     const now = known.get(chat.id);
@@ -29,7 +36,7 @@ export function showServerChats(listed: readonly Chat[], before: ChatTable, draw
   });
   const isListed = new Set(listed.map(({ id }) => id));
   const joined = [...known.values()].filter(({ id }) => !isListed.has(id) && !before.has(id));
-  put([...joined, ...chats], drawn);
+  put([...joined, ...chats], drawn, askedAt);
 }
 
 /** Messages that came, or were read, since the request are not in the count of the list. */
@@ -50,13 +57,13 @@ function withoutDeleted(listed: Chat, now: Chat, then?: Chat): Chat {
   return chat;
 }
 
-function put(chats: readonly Chat[], drawn: ChatTable): void {
+function put(chats: readonly Chat[], drawn: ChatTable, askedAt?: Moment): void {
   const shown = chats.map((chat) => {
     const next = withReadablePreview(chat, findChat(chat.id));
     const row = drawn.get(chat.id);
     return row && hasFieldsOf(row, next) ? row : next;
   });
-  useChatStore.getState().setChats(shown);
+  useChatStore.getState().setChats(shown, askedAt);
   // The list does not wait for this.
   for (const chat of chats) if (isEncryptedText(chat.preview)) void showSecretPreview(chat);
 }

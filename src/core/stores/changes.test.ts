@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { User } from '../records/user';
 import { useAuthStore } from './auth-store';
 import { createChanges } from './changes';
+import { moment } from '../moment';
 
 type Lamp = Record<string, boolean>;
 
@@ -63,20 +64,19 @@ test('a new record replaces the state of the service, but not the changes under 
 });
 
 test('a record that was requested before a change does not undo it', async () => {
-  const askedBefore = Date.now();
+  const askedBefore = moment();
   const change = make({ on: false });
   answers[0]?.accept();
   await change;
   expect(lamp.since(askedBefore, { on: true })).toEqual({ on: false });
-  vi.advanceTimersByTime(1);
-  expect(lamp.since(Date.now(), { on: true })).toEqual({ on: true });
+  expect(lamp.since(moment(), { on: true })).toEqual({ on: true });
 });
 
 test('a record from before a change does not count as one that has it', () => {
-  const askedBefore = Date.now();
+  const askedBefore = moment();
   lamp.confirm(set({ on: false }), 1000);
-  const records = [lamp.since(askedBefore, { on: true }), { on: true }];
-  expect(records.map(lamp.over)).toEqual([{ on: false }, { on: false }]);
+  expect(lamp.over(lamp.since(askedBefore, { on: true }))).toEqual({ on: false });
+  expect(lamp.over({ on: true })).toEqual({ on: false });
 });
 
 test('a change and its opposite both hold against the records from before and between them', () => {
@@ -129,6 +129,14 @@ test('a change that no record brings back gives way when its time is over', asyn
   expect(shown).toEqual({ on: false, red: true });
   await vi.advanceTimersByTimeAsync(1);
   expect(shown).toEqual({ on: true, red: true });
+});
+
+test('a record from before a change does not undo it when its time is over', async () => {
+  const askedBefore = moment();
+  lamp.confirm(set({ on: false }), 1000);
+  shown = lamp.over({ on: true }, askedBefore);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(shown).toEqual({ on: false });
 });
 
 test('an answer that a later one has overtaken is dropped', () => {

@@ -7,6 +7,8 @@
  */
 
 import { createAnswerOrder } from '../answer-order';
+import { isRecent } from '../is-recent';
+import { type Moment, moment } from '../moment';
 import { isSameData } from '../text/same-data';
 
 /** Returns the new state. May run again on a later record, so it must set values and never toggle them. */
@@ -35,12 +37,21 @@ export interface Changes<T> {
    * a later answer has overtaken it.
    */
   ask: () => (record: T) => void;
-  /** Adds to a record the changes that were confirmed after it was requested. */
-  since: (askedAt: number, record: T) => T;
+  /**
+   * Adds to a record the changes that were confirmed after it was requested. Pass the result to `over` before it is shown.
+   */
+  since: (askedAt: Moment, record: T) => T;
   /** The state of the service, without the changes under way. */
   accepted: () => T;
-  /** Returns what the screen must show after the service has sent this record. */
-  over: (record: T) => T;
+  /** The state that a change under way meets on the service, for requests that only toggle. */
+  before: (change: Change<T>) => T;
+  /**
+   * Returns what the screen must show after the service has sent this record. An answer may be older than it looks, so it
+   * says when it was requested.
+   */
+  over: (record: T, askedAt?: Moment) => T;
+  /** Adds the changes under way to a state that the caller has composed from what is on screen. */
+  onTop: (state: T) => T;
   /** Whether no record can lack a change any more. */
   isSettled: () => boolean;
 }
@@ -53,13 +64,19 @@ interface Made<T> {
   staysMs: number;
   /** When the service has confirmed the change. Infinity while it is under way. */
   at: number;
+  /** The same by the clock. */
+  time: number;
 }
 
+const UNDER_WAY = { at: Infinity, time: Infinity };
+const now = () => ({ at: moment(), time: Date.now() });
+
 /** Whether the records of the service may still lack a change. */
-const mayBeMissing = <T>({ at, staysMs }: Made<T>): boolean => staysMs > 0 && Date.now() < at + staysMs;
+const mayBeMissing = <T>({ at, time, staysMs }: Made<T>): boolean =>
+  staysMs > 0 && (at === Infinity || isRecent(time, staysMs));
 
 /** Whether a record may still arrive that was requested before a change. */
-const mayBeOvertaken = <T>({ at }: Made<T>): boolean => Date.now() - at < LONGEST_ANSWER_MS;
+const mayBeOvertaken = <T>({ time }: Made<T>): boolean => isRecent(time, LONGEST_ANSWER_MS);
 
 const hasChange = <T>(state: T, { change }: Made<T>): boolean => isSameData(change(state), state);
 
@@ -83,18 +100,17 @@ export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
 
   const hold = (change: Change<T>, staysMs: number) => {
     held = change(held);
-    confirmed = [...confirmed.filter(mayBeOvertaken), { change, staysMs, at: Date.now() }];
+    confirmed = [...confirmed.filter(mayBeOvertaken), { change, staysMs, ...now() }];
   };
 
   /** `over` adds what may still be missing, and must see by itself whether a record has it. */
-  const since = (askedAt: number, record: T): T =>
+  const since = (askedAt: Moment, record: T): T =>
     withAll(
-      confirmed.filter((made) => made.at >= askedAt && !mayBeMissing(made)),
+      confirmed.filter((made) => made.at > askedAt && !mayBeMissing(made)),
       record,
     );
 
-  const over = (record: T): T => {
-    const now = Date.now();
+  const over = (record: T, askedAt = moment()): T => {
     const lacking: Made<T>[] = [];
     for (const made of [...confirmed, ...underWay].filter(mayBeMissing)) {
       if (!hasChange(record, made)) lacking.push(made);
@@ -102,27 +118,27 @@ export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
       // earlier, opposite change may be older than both.
       else if (!lacking.some((earlier) => isOpposite(earlier.change, made.change, record))) made.staysMs = 0;
     }
-    const missing = confirmed.filter(mayBeMissing);
-    held = withAll(missing, record);
+    held = withAll(
+      confirmed.filter((made) => made.at > askedAt || mayBeMissing(made)),
+      record,
+    );
 
     clearTimeout(nextLook);
-    if (missing.length > 0) {
-      const end = Math.min(...missing.map(({ at, staysMs }) => at + staysMs));
-      nextLook = setTimeout(() => show(over(since(now, record))), end - now);
-    }
+    const ends = confirmed.filter(mayBeMissing).map(({ time, staysMs }) => time + staysMs);
+    if (ends.length > 0) nextLook = setTimeout(() => show(over(record, askedAt)), Math.min(...ends) - Date.now());
     return withAll(underWay, held);
   };
 
   return {
     async make(change, send, staysMs = 0) {
       if (underWay.length === 0) held = read();
-      const made = { change, staysMs, at: Infinity };
+      const made = { change, staysMs, ...UNDER_WAY };
       underWay.push(made);
       showHeld();
 
       try {
         const reply = await send();
-        made.at = Date.now();
+        Object.assign(made, now());
         return reply;
       } catch (error) {
         underWay = underWay.filter((other) => other !== made);
@@ -146,15 +162,24 @@ export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
     },
     note: (change) => hold(change, 0),
     ask() {
-      const askedAt = Date.now();
+      const askedAt = moment();
       const isNewest = answers.ask();
       return (record) => {
-        if (isNewest()) show(over(since(askedAt, record)));
+        if (isNewest()) show(over(record, askedAt));
       };
     },
     since,
     accepted: () => (underWay.length === 0 ? read() : held),
+    before: (change) =>
+      withAll(
+        underWay.slice(
+          0,
+          underWay.findIndex((made) => made.change === change),
+        ),
+        held,
+      ),
     over,
+    onTop: (state) => withAll(underWay, state),
     isSettled: () => underWay.length === 0 && !confirmed.some((made) => mayBeOvertaken(made) || mayBeMissing(made)),
   };
 }

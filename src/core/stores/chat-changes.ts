@@ -1,7 +1,7 @@
 /** The user's changes to chats: pinning, archiving, muting and removing them, and who may enter and comment. */
 
 import type { Chat } from '../records/chat';
-import type { RecordChange } from './record-changes';
+import { patched, type RecordChange } from './record-changes';
 
 export type ChatChange = RecordChange<Chat>;
 
@@ -19,14 +19,9 @@ export const setArchived = (archived: boolean): ChatChange => ({
   staysMs: ARCHIVE_MS,
 });
 
-export const setMuted = (muted: boolean): ChatChange => ({ change: (chat) => chat && { ...chat, muted } });
+export const setMuted = (muted: boolean): ChatChange => patched<Chat>(() => ({ muted }));
 
-export const setPrivateAccess = (privateAccess: boolean): ChatChange => ({
-  change: (chat) => chat && { ...chat, privateAccess, visibility: privateAccess ? 'private' : 'public' },
-});
+export const setPrivateAccess = (privateAccess: boolean): ChatChange =>
+  patched<Chat>(() => ({ privateAccess, visibility: privateAccess ? 'private' : 'public' }));
 
-export const setCommentsEnabled = (commentsEnabled: boolean): ChatChange => ({
-  change: (chat) => chat && { ...chat, commentsEnabled },
-});
-
-export const REMOVED = { change: () => undefined };
+export const setCommentsEnabled = (commentsEnabled: boolean): ChatChange => patched<Chat>(() => ({ commentsEnabled }));

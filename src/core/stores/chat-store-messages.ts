@@ -2,6 +2,7 @@
 
 import type { Chat } from '../records/chat';
 import type { Message, Poll, Reaction } from '../records/message';
+import { isNumericId } from '../text/ids';
 import type { MessageStatus } from '../text/message-status';
 import {
   isNewer,
@@ -12,6 +13,7 @@ import {
   withoutMessages,
 } from './chat-merge';
 import {
+  editedFields,
   indexOfMessage,
   isNews,
   replaceAt,
@@ -23,7 +25,7 @@ import {
 } from './message-changes';
 import { isLocalOnlyMessage, mergeMessageLists, type MessageWindow, replaceWindowAmong } from './message-merge';
 import { sortMessages } from './message-order';
-import { noteEdited, notePatched, noteRemoved, withChangesUnderWay } from './recent-message-changes';
+import { patched, type RecordChanges, REMOVED } from './record-changes';
 import { tellMessagesRemoved } from './removal-news';
 
 interface LatestPageOptions extends Pick<MessageWindow, 'newestKnownId' | 'allowsGap'> {
@@ -74,9 +76,10 @@ interface ChatPlaces {
   /** Replaces a known chat and keeps its place. */
   put: (chat: Chat) => void;
   putOnTop: (chat: Chat) => void;
+  changes: RecordChanges<Message>;
 }
 
-export function createMessageActions({ find, put, putOnTop }: ChatPlaces): MessageActions {
+export function createMessageActions({ find, put, putOnTop, changes }: ChatPlaces): MessageActions {
   /** Changes a chat. If `next` returns the same chat, the store does not change. */
   const change = (chatId: string, next: (chat: Chat, messages: Message[]) => Chat) => {
     const chat = find(chatId);
@@ -84,8 +87,17 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
     if (changed && changed !== chat) put(changed);
   };
 
+  /** Notes new values of some fields, which pages may lack that were requested earlier. */
+  const note = (messageId: string, fields: Partial<Message>) => {
+    if (isNumericId(messageId)) changes.note(messageId, patched<Message>(() => fields).change);
+  };
+
+  /** The service's messages with the changes under way, and without those that are being deleted. */
+  const withChangesUnderWay = (messages: readonly Message[]): Message[] =>
+    messages.flatMap((message) => changes.over(message.id, message) ?? []);
+
   const removeMessages: MessageActions['removeMessages'] = (chatId, messageIds) => {
-    messageIds.forEach(noteRemoved);
+    for (const id of messageIds) changes.note(id, REMOVED.change);
     tellMessagesRemoved({ chatId, messageIds });
     change(chatId, (chat, messages) => {
       const gone = new Set(messageIds);
@@ -100,14 +112,15 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
   };
 
   const patchMessage: MessageActions['patchMessage'] = (chatId, messageId, fields) => {
-    notePatched(messageId, fields);
+    note(messageId, fields);
     change(chatId, (chat, messages) => {
       const index = indexOfMessage(messages, messageId);
       const message = messages[index];
       if (!message) return chat;
+      const next = { ...message, ...fields };
       // A message is at the end while it is being sent. After a failure, it returns to the time when it was written.
-      const patched = sortMessages(replaceAt(messages, index, { ...message, ...fields }));
-      return index === messages.length - 1 ? withChangedEnd(chat, patched) : { ...chat, messages: patched };
+      const sorted = sortMessages(replaceAt(messages, index, changes.onTop(messageId, next) ?? next));
+      return index === messages.length - 1 ? withChangedEnd(chat, sorted) : { ...chat, messages: sorted };
     });
   };
 
@@ -171,7 +184,7 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
       else change(chatId, (_chat, messages) => withKnownMessage(chat, messages, message));
     },
     replaceMessage: (chatId, oldId, message) => {
-      if (oldId === message.id) noteEdited(message);
+      if (oldId === message.id) note(oldId, editedFields(message));
       const [shown = message] = withChangesUnderWay([message]);
       change(chatId, (chat, messages) => withReplacedMessage(chat, messages, oldId, shown));
     },

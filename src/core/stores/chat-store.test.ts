@@ -2,8 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import { transformChat } from '../records/transform-chat';
-import { REMOVED, setMuted, setPinned } from './chat-changes';
+import { setMuted, setPinned } from './chat-changes';
 import { chatChanges, setChatCacheSaver, settleUnreadMark, useChatStore } from './chat-store';
+import { REMOVED } from './record-changes';
 
 const START = Date.parse('2025-01-01T00:00:00Z');
 const store = useChatStore.getState();
@@ -27,7 +28,7 @@ const range = (from: number, to: number) => messages(from, to).map(({ id }) => i
 
 beforeEach(() => {
   vi.useFakeTimers({ now: START });
-  store.resetForAccount();
+  useChatStore.setState({ chats: [] });
   store.setActiveChatId(null);
   store.setChats([chat(1), chat(2)]);
 });

@@ -2,27 +2,29 @@ import { create } from 'zustand';
 import type { Chat } from '../records/chat';
 import { isPlaceholderId } from '../records/chat-id';
 import type { Message } from '../records/message';
+import type { Moment } from '../moment';
 import { isNumericId } from '../text/ids';
 import { hasFieldsOf, hasSameEntries, isSameData } from '../text/same-data';
 import { mergeChatRecord } from './chat-merge';
-import { REMOVED, setArchived, setCommentsEnabled, setMuted, setPinned } from './chat-changes';
+import { setArchived, setCommentsEnabled, setMuted, setPinned } from './chat-changes';
 import { createMessageActions, type MessageActions } from './chat-store-messages';
 import { type MessageNews, rowAfterMessage } from './message-changes';
-import { createRecordChanges } from './record-changes';
+import { createRecordChanges, REMOVED } from './record-changes';
 import { tellMessagesRemoved } from './removal-news';
 
 interface ChatActions {
   /** For the navigation only. To open a chat, send "chat-open-id". */
   setActiveChatId: (chatId: string | null) => void;
-  /** Replaces the list by that of the service. The open chat and chats that only this device knows stay. */
-  setChats: (chats: Chat[]) => void;
+  /**
+   * Replaces the list by that of the service. The open chat and chats that only this device knows stay. An answer says when
+   * it was requested.
+   */
+  setChats: (chats: Chat[], askedAt?: Moment) => void;
   /** Takes these chats as they are. For a list that cannot be drawn: `setChats` would keep parts of the broken chats. */
   replaceChats: (chats: Chat[]) => void;
   /** Updates a chat, or adds a new one on top. Loaded messages stay. */
   upsertChat: (chat: Chat) => void;
   removeChat: (chatId: string) => void;
-  /** Empties the store before another account signs in. */
-  resetForAccount: () => void;
 
   // What the service has done, or knows nothing of. The changes of the user go through `chatChanges`.
   /** `upToId` is the new read mark of the user, by default the last message. */
@@ -57,6 +59,25 @@ export function setChatCacheSaver(saver: ChatCacheSaver | null): void {
   chatCacheSaver = saver;
 }
 
+/** What the user changes in a message before the service has confirmed it. Deletions go through `removeWhile`. */
+export const messageChanges = createRecordChanges<Message>((messageId) => ({
+  read: () => findHome(messageId)?.message,
+  show: (message) => {
+    // A message that was unloaded stays away, or its chat would have a gap.
+    const home = message && findHome(messageId);
+    if (!home) return;
+    const { reactions, messageStatuses } = message;
+    if (hasFieldsOf(home.message, { reactions, messageStatuses })) return;
+    const next = { ...home.message, reactions, messageStatuses };
+    const { chat } = home;
+    put({ ...chat, messages: chat.messages?.map((one) => (one === home.message ? next : one)) });
+  },
+}));
+
+/** The messages of an answer, with everything that has changed in them after it was requested. */
+export const withChangesSince = (askedAt: Moment, messages: readonly Message[]): Message[] =>
+  messages.flatMap((message) => messageChanges.since(message.id, askedAt, message) ?? []);
+
 /** All chats of the signed-in user with their loaded messages. An action keeps the records that it does not change. */
 export const useChatStore = create<ChatState>()((set, get) => {
   const putOnTop = (chat: Chat) => set({ chats: [chat, ...get().chats.filter(({ id }) => id !== chat.id)] });
@@ -66,14 +87,14 @@ export const useChatStore = create<ChatState>()((set, get) => {
     activeChatId: null,
     seesNewMessages: true,
     shownTopicId: null,
-    ...createMessageActions({ find: findChat, put, putOnTop }),
+    ...createMessageActions({ find: findChat, put, putOnTop, changes: messageChanges }),
 
     setActiveChatId: (activeChatId) => {
       if (activeChatId !== get().activeChatId) set({ activeChatId });
     },
-    setChats: (incoming) => {
-      const { chats, activeChatId } = get();
-      const next = mergeChatLists(chats, incoming, activeChatId);
+    setChats: (incoming, askedAt) => {
+      const next = mergeChatLists(get(), incoming, askedAt);
+      const { chats } = get();
       if (!hasSameEntries(chats, next)) set({ chats: next });
     },
     replaceChats: (chats) => set({ chats }),
@@ -94,10 +115,6 @@ export const useChatStore = create<ChatState>()((set, get) => {
     removeChat: (chatId) => {
       tellMessagesRemoved({ chatId });
       chatChanges.confirm(chatId, REMOVED);
-    },
-    resetForAccount: () => {
-      chatChanges.forget();
-      set({ chats: [] });
     },
 
     markRead: (chatId, unread = 0, upToId = findChat(chatId)?.lastMessageId) => {
@@ -155,6 +172,15 @@ export const messagesOf = (chatId: string): readonly Message[] => findChat(chatI
 export const findMessage = (chatId: string, messageId: string): Message | undefined =>
   messagesOf(chatId).find(({ id }) => id === messageId);
 
+/** A loaded message and its chat, for those who know only its id. */
+export function findHome(messageId: string): { chat: Chat; message: Message } | undefined {
+  for (const chat of useChatStore.getState().chats) {
+    const message = chat.messages?.findLast(({ id }) => id === messageId);
+    if (message) return { chat, message };
+  }
+  return undefined;
+}
+
 /** Changes some fields of a chat, if it is still in the list. Records of the service go through `upsertChat`. */
 export function patchChat(chatId: string, fields: Partial<Chat>): void {
   const chat = findChat(chatId);
@@ -184,11 +210,15 @@ function findIn(chats: Chat[], chatId: string): Chat | undefined {
   return lastFound.chat;
 }
 
-function mergeChatLists(known: Chat[], incoming: Chat[], activeChatId: string | null): Chat[] {
+function mergeChatLists(
+  { chats: known, activeChatId }: Pick<ChatState, 'chats' | 'activeChatId'>,
+  incoming: Chat[],
+  askedAt?: Moment,
+): Chat[] {
   const knownById = new Map(known.map((chat) => [chat.id, chat]));
   const merged = new Map<string, Chat>();
   for (const record of incoming) {
-    const chat = merged.has(record.id) ? undefined : chatChanges.over(record.id, record);
+    const chat = merged.has(record.id) ? undefined : chatChanges.over(record.id, record, askedAt);
     if (chat) merged.set(chat.id, mergeListedChat(knownById.get(chat.id), chat));
   }
   // A sign-out sets an empty list. It must also close the open chat.

@@ -71,6 +71,15 @@ export function withKnownMessage(chat: Chat, messages: Message[], message: Messa
   return withMessages({ ...chat, lastMessageId }, replaceAt(messages, index, merged));
 }
 
+/**
+ * What the service's new copy of a message tells, but not its status, which has rules of its own. The copy of a message
+ * that was never edited brings only new marks: the sender's device may know its text and files better.
+ */
+export function editedFields({ status: _status, ...edited }: Message): Partial<Message> {
+  const { reactions, poll, messageStatuses, important, importantAt } = edited;
+  return edited.editedAt ? edited : { reactions, poll, messageStatuses, important, importantAt };
+}
+
 export function withReplacedMessage(chat: Chat, messages: Message[], oldId: string, message: Message): Chat {
   const oldIndex = indexOfMessage(messages, oldId);
   const isEdit = oldId === message.id;

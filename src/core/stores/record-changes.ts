@@ -1,3 +1,4 @@
+import type { Moment } from '../moment';
 import { type Change, type Changes, createChanges, type Screen } from './changes';
 import { createTurns } from './turns';
 
@@ -7,6 +8,15 @@ export interface RecordChange<T> {
   /** For this long after the change, the service may still send older records. */
   staysMs?: number;
 }
+
+/** A change of some fields. A removed record stays removed. */
+export const patched = <T>(fields: (record: T) => Partial<T>): RecordChange<T> => ({
+  change: (record) => record && { ...record, ...fields(record) },
+});
+
+export const REMOVED = { change: () => undefined };
+
+export type RecordChanges<T> = ReturnType<typeof createRecordChanges<T>>;
 
 /** The user's changes to records of one kind, each under its own key. */
 export function createRecordChanges<T>(screenOf: (key: string) => Screen<T | undefined>) {
@@ -35,33 +45,38 @@ export function createRecordChanges<T>(screenOf: (key: string) => Screen<T | und
       keys: readonly string[],
       { change, staysMs }: RecordChange<T>,
       send: () => Promise<Reply>,
-    ): Promise<Reply | undefined> {
+    ): Promise<Reply> {
       let request: Promise<Reply> | undefined;
       const sendOnce = () => (request ??= turns.take(keys, send));
-      const [reply] = await Promise.all(keys.map((key) => changesOf(key).make(change, sendOnce, staysMs)));
-      return reply;
+      await Promise.all(keys.map((key) => changesOf(key).make(change, sendOnce, staysMs)));
+      return sendOnce();
     },
     /** Shows what the service has done already, or what it does not know. */
     confirm: (key: string, { change, staysMs }: RecordChange<T>) => changesOf(key).confirm(change, staysMs),
     /** Notes a change that is on screen already. Records that were requested earlier lack it. */
     note: (key: string, change: Change<T | undefined>) => changesOf(key).note(change),
     /** A record that was requested at the given time, with the changes confirmed after that. */
-    since: (key: string, askedAt: number, record: T): T | undefined => {
+    since: (key: string, askedAt: Moment, record: T): T | undefined => {
       const changes = changed.get(key);
       return changes ? changes.since(askedAt, record) : record;
     },
     /** What the screen has to show when the service holds this record. */
-    over: (key: string, record: T): T | undefined => {
+    over: (key: string, record: T, askedAt?: Moment): T | undefined => {
       const changes = changed.get(key);
-      return changes ? changes.over(record) : record;
+      return changes ? changes.over(record, askedAt) : record;
     },
+    /** What the screen has to show when this device itself composes a record. */
+    onTop: (key: string, record: T): T | undefined => {
+      const changes = changed.get(key);
+      return changes ? changes.onTop(record) : record;
+    },
+    /** The record as the service has it, without the changes under way. */
+    accepted: (key: string): T | undefined => changesOf(key).accepted(),
+    /** The record that a change under way meets on the service, for requests that only toggle. */
+    before: (key: string, { change }: RecordChange<T>): T | undefined => changesOf(key).before(change),
     /** Call this when the service has no other records than these. No change under way brings another one back. */
     keepOnly: (keys: ReadonlySet<string>): void => {
       for (const [key, changes] of changed) if (!keys.has(key)) changes.over(undefined);
-    },
-    forget: () => {
-      changed.clear();
-      turns.forget();
     },
   };
 }

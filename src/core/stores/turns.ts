@@ -20,7 +20,6 @@ export function createTurns() {
       request.then(forget, forget);
       return request;
     },
-    forget: () => requests.clear(),
   };
 }
 

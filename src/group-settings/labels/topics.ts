@@ -1,8 +1,10 @@
 /** Rules for the topics and message statuses of a group, and the immediate effects of deleting them. */
 
 import type { TopicList } from '../../core/records/chat-topics';
-import { findChat, findMessage, messagesOf, patchChat, useChatStore } from '../../core/stores/chat-store';
-import { noteKept, removeWhile } from '../../core/stores/recent-message-changes';
+import type { Message } from '../../core/records/message';
+import { messageChanges, messagesOf } from '../../core/stores/chat-store';
+import { patched } from '../../core/stores/record-changes';
+import { removeWhile } from '../../core/stores/remove-while';
 import { removeMessageStatus, removeTopic, type TopicTarget } from './labels-api';
 
 /** The colours of topics and statuses. */
@@ -32,43 +34,20 @@ export const withTopicSwitched = ({ topics, allHidden }: TopicList, target: Topi
     : { topics: topics.map((topic) => (topic.id === target ? { ...topic, hidden: !isOn } : topic)), allHidden };
 
 /** Deletes a topic. Its messages disappear at once, and return when the service refuses. */
-export async function deleteTopic(chatId: string, topicId: string): Promise<void> {
-  const { removeMessages, mergeMessages } = useChatStore.getState();
-  const pinnedMessages = findChat(chatId)?.pinnedMessages;
-  const removed = messagesOf(chatId).filter((message) => String(message.topicId) === topicId);
-  removeMessages(
+export const deleteTopic = (chatId: string, topicId: string): Promise<void> =>
+  removeWhile(
     chatId,
-    removed.map(({ id }) => id),
+    messagesOf(chatId).filter((message) => String(message.topicId) === topicId),
+    () => removeTopic(chatId, topicId),
   );
-  try {
-    const deletion = removeTopic(chatId, topicId);
-    await removeWhile(removed, () => deletion);
-    await deletion;
-  } catch (error) {
-    removed.forEach(noteKept);
-    mergeMessages(chatId, removed);
-    patchChat(chatId, { pinnedMessages });
-    throw error;
-  }
-}
 
 /** Deletes a status. It disappears from all loaded messages at once, and returns when the service refuses. */
 export async function deleteMessageStatus(chatId: string, statusId: string): Promise<void> {
-  const isOther = ({ id }: { id: unknown }) => String(id) !== statusId;
-  const marked = messagesOf(chatId).filter(({ messageStatuses = [] }) => !messageStatuses.every(isOther));
-  /** Other statuses may change while the service is deleting this one. */
-  const show = (isDeleted: boolean) => {
-    for (const { id, messageStatuses = [] } of marked) {
-      const others = findMessage(chatId, id)?.messageStatuses?.filter(isOther) ?? [];
-      const own = isDeleted ? [] : messageStatuses.filter((status) => !isOther(status));
-      useChatStore.getState().patchMessage(chatId, id, { messageStatuses: [...others, ...own] });
-    }
-  };
-  show(true);
-  try {
-    await removeMessageStatus(chatId, statusId);
-  } catch (error) {
-    show(false);
-    throw error;
-  }
+  const isIt = ({ id }: { id: unknown }) => String(id) === statusId;
+  const marked = messagesOf(chatId).filter(({ messageStatuses }) => messageStatuses?.some(isIt));
+  const unmark = patched<Message>(({ messageStatuses }) => ({
+    messageStatuses: messageStatuses?.filter((status) => !isIt(status)),
+  }));
+  const ids = marked.map(({ id }) => id);
+  await messageChanges.make(ids, unmark, () => removeMessageStatus(chatId, statusId));
 }
