@@ -35,8 +35,13 @@ export async function handleChatUpsert(payload: unknown): Promise<void> {
   const myRole = readOwnRole(record) ?? known?.myRole ?? readable.myRole;
   const chat = { ...readable, ...(known && keepPerson(known)), myRole };
   useChatStore.getState().upsertChat(chat);
-  // The number of unread messages goes on changing with every message.
-  chatChanges.note(chat.id, (listed) => ({ ...listed, ...chat, unread: listed?.unread ?? chat.unread }));
+  // The number of unread messages goes on changing with every message, and the event has no messages at all.
+  chatChanges.note(chat.id, (listed) => ({
+    ...listed,
+    ...chat,
+    unread: listed?.unread ?? chat.unread,
+    messages: listed?.messages,
+  }));
 }
 
 export async function handleChatDelete(payload: unknown): Promise<void> {
