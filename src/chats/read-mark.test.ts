@@ -60,10 +60,16 @@ test('a read mark made offline is sent on return, also by another page, but for 
   useAuthStore.setState({ user: { id: '2' } as User });
   expect(await told()).toEqual([]);
   useAuthStore.setState({ user: { id: '1' } as User });
-  request.mockReset();
+  // The service has too much to do when everybody returns at once.
+  request.mockReset().mockRejectedValueOnce(new ApiError('Слишком много запросов', 429));
   emitAppEvent('chat-app-online');
   await vi.advanceTimersByTimeAsync(0);
-  expect(sent()).toEqual([['/chats/7/read', 12, false]]);
+  emitAppEvent('chat-app-online');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(sent()).toEqual([
+    ['/chats/7/read', 12, false],
+    ['/chats/7/read', 12, false],
+  ]);
   expect(await told()).toEqual([]);
 });
 

@@ -1,4 +1,4 @@
-import { errorStatus } from '../core/api/api-errors';
+import { isRefused } from '../core/api/api-errors';
 import { markRead } from '../core/api/chat-actions-api';
 import { isSocketConnected } from '../core/connection/socket';
 import { nextReturn } from '../core/on-return';
@@ -108,7 +108,7 @@ async function sendOnReturn(send: () => Promise<void>): Promise<void> {
     try {
       return await send();
     } catch (error) {
-      if ((errorStatus(error) ?? 500) < 500) return;
+      if (isRefused(error)) return;
     }
   }
 }

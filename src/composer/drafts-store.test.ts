@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { stubLocalStorage } from '../platform/testing/memory-local-storage';
+import { ApiError } from '../core/api/api-errors';
 import { setChatDraftHttp, setChatDraftOnLeave } from '../core/api/chat-actions-api';
 import { moment } from '../core/moment';
 import type { Chat } from '../core/records/chat';
@@ -153,8 +154,11 @@ test('a text that another device saves at the same moment is kept, and so is one
   expect(store().drafts).toEqual({ 7: 'новое с телефона\nв поезде' });
 });
 
-test('a draft that could not be saved is sent again', async () => {
-  saved.mockRejectedValueOnce(new Error('timeout'));
+test.each([
+  ['there was no answer', new Error('timeout')],
+  ['the service had too much to do', new ApiError('', 429)],
+])('a draft that could not be saved because %s is sent again', async (_reason, failure) => {
+  saved.mockRejectedValueOnce(failure);
   store().setDraft('7', 'Привет');
   await vi.advanceTimersByTimeAsync(6000);
   expect(saved.mock.calls).toEqual([

@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { errorStatus } from '../core/api/api-errors';
+import { isRefused } from '../core/api/api-errors';
 import { setChatDraftHttp, setChatDraftOnLeave } from '../core/api/chat-actions-api';
 import { isAppOnline } from '../core/api/online';
 import type { Chat } from '../core/records/chat';
@@ -260,7 +260,7 @@ async function save(chatId: string, send = saveInTurn): Promise<void> {
     await send(chatId, text);
   } catch (error) {
     // The draft stays marked as unsaved. Without a connection, it is sent after the next chat list has loaded.
-    const mayRetry = isAppOnline() && (errorStatus(error) ?? 500) >= 500 && !saveTimers.has(chatId);
+    const mayRetry = isAppOnline() && !isRefused(error) && !saveTimers.has(chatId);
     if (mayRetry) saveTimers.set(chatId, setTimeout(save, RETRY_DELAY_MS, chatId));
     return;
   }

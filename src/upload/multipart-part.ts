@@ -1,6 +1,6 @@
 /** Uploads one part of a file to the storage. After a failure, only this part is repeated. */
 
-import { errorStatus } from '../core/api/api-errors';
+import { errorStatus, isRefused } from '../core/api/api-errors';
 import { checkServerReachable } from '../core/api/reachability';
 import { asRecord } from '../core/text/values';
 import { readNativeFileSlice } from '../platform/files';
@@ -79,11 +79,9 @@ async function isServiceReachable(session: MultipartSession, part: number, signa
   );
 }
 
-function isWorthRepeating(error: unknown): boolean {
-  if (asRecord(error).code === TIMEOUT_CODE) return false;
-  const status = errorStatus(error) ?? 0;
-  return status < 400 || status >= 500 || [408, 425, 429].includes(status);
-}
+/** With 425, the storage asks to send the part again over a connection that is fully established. */
+const isWorthRepeating = (error: unknown): boolean =>
+  asRecord(error).code !== TIMEOUT_CODE && (!isRefused(error) || errorStatus(error) === 425);
 
 async function readUploadSlice({ file, nativePath, mime }: PartSource, offset: number, length: number): Promise<Blob> {
   if (file) return file.slice(offset, offset + length, mime);

@@ -1,6 +1,7 @@
 /** The possible errors of an upload, and how to handle them. */
 
 import { ApiError, errorStatus } from '../core/api/api-errors';
+import { isPassingStatus } from '../core/passing-status';
 import { asRecord } from '../core/text/values';
 
 export type UploadTransport = 'xhr' | 'webfetch' | 'file-transfer';
@@ -40,8 +41,7 @@ export class UploadInterruptedError extends Error {
 export const isCancellation = (error: unknown): boolean => asRecord(error).name === 'AbortError';
 
 /** Whether another attempt can succeed. A full storage is excluded, because it stays full for a while. */
-export const isRetryableUploadStatus = (status: number): boolean =>
-  status === 408 || status === 429 || (status >= 500 && status !== 507);
+export const isRetryableUploadStatus = (status: number): boolean => isPassingStatus(status) && status !== 507;
 
 const NO_SPACE = /\bENOSPC\b|no space left on device|TEMP_STORAGE_FULL/i;
 export const NO_SPACE_TEXT =

@@ -1,16 +1,13 @@
 /** Decides when and how often a failed request is repeated. */
 
-import { errorStatus } from '../../core/api/api-errors';
+import { isRefused } from '../../core/api/api-errors';
 import { SecretTextError } from './message-body';
 
 export const MAX_TRIES = 10;
 
 /** Whether another attempt can succeed: when there was no answer, or while the service is overloaded or down. */
-export function isRetryableSendError(error: unknown): boolean {
-  if (error instanceof SecretTextError) return false;
-  const status = errorStatus(error) ?? 0;
-  return status === 0 || status === 408 || status === 429 || status >= 500;
-}
+export const isRetryableSendError = (error: unknown): boolean =>
+  !(error instanceof SecretTextError) && !isRefused(error);
 
 export const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 

@@ -3,7 +3,7 @@
  * on its way. So the service is asked, and what turns up there is deleted.
  */
 
-import { errorStatus } from '../../core/api/api-errors';
+import { errorStatus, isRefused } from '../../core/api/api-errors';
 import type { DeleteScope } from '../../core/api/message-deletion';
 import { isRecent } from '../../core/is-recent';
 import { isPlaceholderId } from '../../core/records/chat-id';
@@ -12,7 +12,6 @@ import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { type CancelledMessage, forgetCancelled, listCancelled, noteCancelled } from './cancelled-messages';
 import { dropOutboxRecord, findOutboxEntry, sendsInFlight } from './outbox';
 import { deleteOutboxRecord } from './outbox-db';
-import { isRetryableSendError } from './send-retry';
 import { findStoredMessage, withdrawSentMessage } from './sending-api';
 import { pauseUntilConnected } from './waiting-line';
 
@@ -70,7 +69,6 @@ async function withdraw(cancelled: CancelledMessage): Promise<void> {
 
   await sendsInFlight.get(clientId);
   // A refusal is final: the user may have left the chat.
-  const isRefused = (error: unknown) => errorStatus(error) !== undefined && !isRetryableSendError(error);
   while (!(await isOver().catch(isRefused))) await pauseUntilConnected(ASK_AGAIN_MS);
   stopWatching();
   forgetCancelled(clientId);

@@ -1,4 +1,4 @@
-import { errorStatus } from '../../core/api/api-errors';
+import { errorStatus, isRefused } from '../../core/api/api-errors';
 import { mayPin } from '../../core/records/chat-rights';
 import type { Message } from '../../core/records/message';
 import { findChat, findMessage, patchChat, useChatStore } from '../../core/stores/chat-store';
@@ -121,9 +121,8 @@ async function loadAround({ view, messageId, isWanted }: Jump): Promise<Miss> {
     useChatStore.getState().mergeMessages(chatId, page.messages);
     return 'not-found';
   } catch (error) {
-    const status = errorStatus(error) ?? 500;
-    if (status >= 500) return 'unreachable';
-    return status === 404 ? 'gone' : 'not-found';
+    if (!isRefused(error)) return 'unreachable';
+    return errorStatus(error) === 404 ? 'gone' : 'not-found';
   }
 }
 

@@ -1,7 +1,30 @@
 import { describe, expect, it, vi } from 'vitest';
 import type { Chat } from '../records/chat';
 import { useChatStore } from '../stores/chat-store';
-import { accountBlockFromError, accountChangedError, reportBotRequestError } from './api-errors';
+import {
+  accountBlockFromError,
+  accountChangedError,
+  ApiError,
+  isRefused,
+  isUnanswered,
+  reportBotRequestError,
+  unansweredError,
+} from './api-errors';
+
+it.each<[failure: string, error: unknown, judgement: { isRefused: boolean; mayBeDone: boolean }]>([
+  ['no network', unansweredError('ERR_NETWORK'), { isRefused: false, mayBeDone: true }],
+  ['no answer over the socket', new Error('Socket disconnected'), { isRefused: false, mayBeDone: true }],
+  ['a failure without a status', new ApiError('', 0), { isRefused: false, mayBeDone: true }],
+  ['too slow', new ApiError('', 408), { isRefused: false, mayBeDone: true }],
+  ['overloaded', new ApiError('', 429), { isRefused: false, mayBeDone: false }],
+  ['a fault of the service', new ApiError('', 500), { isRefused: false, mayBeDone: true }],
+  ['a gateway without the service', { response: { status: 502 } }, { isRefused: false, mayBeDone: true }],
+  ['a wrong request', new ApiError('', 400), { isRefused: true, mayBeDone: false }],
+  ['forbidden', new ApiError('', 403), { isRefused: true, mayBeDone: false }],
+  ['gone', new ApiError('', 404), { isRefused: true, mayBeDone: false }],
+])('%s: refused or passing, surely undone or not', (_failure, error, judgement) => {
+  expect({ isRefused: isRefused(error), mayBeDone: isUnanswered(error) }).toEqual(judgement);
+});
 
 describe('accountBlockFromError', () => {
   const refusal = (status: number, data: unknown) => ({ response: { status, data } });

@@ -1,5 +1,6 @@
 /** The errors of requests, and how to read them. */
 
+import { isPassingStatus } from '../passing-status';
 import type { AccountBlock } from '../records/user';
 import { useChatStore } from '../stores/chat-store';
 import { redactSecrets } from '../text/redact';
@@ -54,14 +55,17 @@ export function errorStatus(error: unknown): number | undefined {
   return Number(asRecord(response).status ?? status) || undefined;
 }
 
-/** Whether the service may have done its work although the request failed. Only a refusal rules that out. */
-export function isUnanswered(error: unknown): boolean {
+/**
+ * Whether the service has decided against the request. Any other failure passes by itself: there is no connection, or the
+ * service is in trouble or overloaded. Then the same request can succeed later.
+ */
+export function isRefused(error: unknown): boolean {
   const status = errorStatus(error);
-  return status === undefined || status === 408 || status >= 500;
+  return status !== undefined && !isPassingStatus(status);
 }
 
-/** Whether the service has decided against the request. Otherwise it is in trouble or overloaded, and can be asked again. */
-export const isRefused = (error: unknown): boolean => !isUnanswered(error) && errorStatus(error) !== 429;
+/** Whether the service may have done its work although the request failed. An overloaded service has not begun. */
+export const isUnanswered = (error: unknown): boolean => !isRefused(error) && errorStatus(error) !== 429;
 
 /** The message of an error if it is meant for the user, else the fallback. Technical messages are in English. */
 export function messageOf(error: unknown, fallback: string): string {

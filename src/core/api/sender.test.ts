@@ -104,7 +104,7 @@ it('without the socket, the service is asked again after a while', async () => {
 });
 
 it('a change waits while the service fails for a moment', async () => {
-  const answers = [503, 502, 500];
+  const answers = [503, 408, 500];
   setOwnerQuestion(async () => {
     const status = answers.shift();
     if (status) throw new ApiError('', status);

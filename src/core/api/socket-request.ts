@@ -1,6 +1,7 @@
 import type { Connection } from '../connection/connection';
 import { connectSocket, getSocket, isSocketConnected } from '../connection/socket';
 import { isPageOver, whilePageLives } from '../page-end';
+import { isPassingStatus } from '../passing-status';
 import { useWsLog } from '../stores/ws-log';
 import { asRecord } from '../text/values';
 import { accountChangedError, ApiError, reportBotRequestError } from './api-errors';
@@ -112,12 +113,13 @@ function readAnswer(answer: Record<string, unknown>, request: Request): unknown 
   useWsLog.getState().push({ dir: '✗ err', event, payload: { status: answer.status, message: answer.message } });
   const isRouteMissing =
     status === 404 && (code === 'CHAT_API_ROUTE_NOT_FOUND' || /^socket api route not found:/i.test(message));
-  const mayRetry = isRouteMissing || (fallbackOnSocketFailure && isPassingFailure(status));
+  const mayRetry = isRouteMissing || (fallbackOnSocketFailure && mayPassOverHttp(status));
   if (fallbackToHttp && mayRetry) return sendOverHttp(request);
   throw new ApiError(message || `Socket API failed: ${method} ${path}`, status, code);
 }
 
-const isPassingFailure = (status: number) => [0, 401, 403, 408, 429].includes(status) || status >= 500;
+/** The socket may still have an older session than HTTP, so another session can be accepted. 0 is a missing status. */
+const mayPassOverHttp = (status: number) => [0, 401, 403].includes(status) || isPassingStatus(status);
 
 function sendOverHttp({ method, path, body, canSend }: Request): Promise<unknown> {
   return apiFetch(path, { method, canSend, ...(method !== 'GET' && { body: JSON.stringify(body) }) });

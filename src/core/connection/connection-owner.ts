@@ -7,6 +7,7 @@ import { getAuthTokenSync } from '../account/auth-token';
 import { getActiveAccountId, isAccountSwitchInProgress } from '../account/stored-accounts';
 import { isNativeApp } from '../../platform/app-kind';
 import { isRecent } from '../is-recent';
+import { isPassingStatus } from '../passing-status';
 import { getSignedInUserId } from '../stores/signed-in-user';
 import { asRecord } from '../text/values';
 import { isSocketConnected } from './socket';
@@ -104,7 +105,7 @@ function waitForOwner(timeoutMs: number, isRead: boolean): Promise<void> {
   });
 }
 
-const isTrouble = (status: number | null): boolean => status === 429 || (status ?? 0) >= 500;
+const isTrouble = (status: number | null): boolean => status !== null && isPassingStatus(status);
 
 let question: Promise<number | null> | undefined;
 let failures = 0;

@@ -1,5 +1,5 @@
 import { DIRECT_API } from '../../config';
-import { ApiError, errorStatus, messageOf } from '../../core/api/api-errors';
+import { ApiError, errorStatus, isUnanswered, messageOf } from '../../core/api/api-errors';
 import { createOnce } from '../../core/api/create-once';
 import { cleanupUploadedMedia } from '../../core/api/media-cleanup';
 import type { Attachment } from '../../core/records/message';
@@ -48,9 +48,9 @@ async function publishStory({ caption, files, audience }: NewStory, sentUrls: st
     sentUrls.push(...items.map(({ mediaUrl }) => mediaUrl ?? ''));
     await storiesApi.postStories(items, audience);
   } catch (error) {
-    // Without an answer the stories may have been published, so their media have to stay.
-    const isUnanswered = error instanceof ApiError && error.status === undefined;
-    if (!isUnanswered) void cleanupUploadedMedia(uploads);
+    // The stories may have been published all the same. Then their media have to stay.
+    const mayBePublished = error instanceof ApiError && isUnanswered(error);
+    if (!mayBePublished) void cleanupUploadedMedia(uploads);
     throw error;
   }
 }

@@ -88,3 +88,19 @@ test('only the picked days are shown, new messages are announced, and the chat c
   await expect(rows(page).last()).toContainText('Моё видно сразу');
   await expect(rows(page).last()).toBeInViewport();
 });
+
+test('a quoted message is not called missing while the service has too much to do', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const ids = await writeRecords(service, 'anna', chatId, [1, 120]);
+  await service.as('anna', `POST /chats/${chatId}/messages`, { body: 'Об этом', replyToId: ids.get(1) });
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  const quote = rows(page).filter({ hasText: 'Об этом' }).getByText('Запись 1.');
+
+  await service.disturb({ path: 'around=', status: 429, times: 9 });
+  await quote.click();
+  await expect(page.getByText('Нет связи с сервером')).toBeVisible();
+  await service.calm();
+  await quote.click();
+  // The quote itself also has these words.
+  await expect(record(page, 1).first()).toBeInViewport();
+});
