@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { messageOf } from '../core/api/api-errors';
-import { getPreferredNativePushToken } from '../notifications/native-push';
-import { saveNativePushToken } from '../notifications/push-accounts';
-import { ensureWebPushToken } from '../notifications/web-push';
+import { getPreferredNativePushToken } from '../notifications/delivery/native-push';
+import { saveNativePushToken } from '../notifications/delivery/push-accounts';
+import { ensureWebPushToken } from '../notifications/delivery/web-push';
 import { isAndroidApp } from '../platform/app-kind';
 import { checkPermission } from '../platform/permissions';
 import { Btn } from '../ui/controls/Btn';

@@ -2,7 +2,7 @@
 
 import { create } from 'zustand';
 import { toNumber } from '../core/text/values';
-import type { InteractiveNotification } from './interactive-block';
+import type { InteractiveNotification } from './push-content/interactive-block';
 
 const MAX_ENTRIES = 100;
 

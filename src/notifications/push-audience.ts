@@ -3,7 +3,7 @@
 import { arePanesInSight } from '../calls/panes-in-sight';
 import { useChatStore } from '../core/stores/chat-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
-import { type PushData, pushText } from './push-data';
+import { type PushData, pushText } from './push-content/push-data';
 
 /** Whether a push is for an account of this device that is not in use. */
 export function isForOtherAccount(data: PushData): boolean {

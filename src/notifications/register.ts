@@ -5,19 +5,19 @@ import { isNativeApp } from '../platform/app-kind';
 import { runWhenIdle } from '../platform/idle';
 import { postCurrentUserToWorker } from './worker-messages';
 
-const loadWorkerEvents = () => keepTrying(() => import('./worker-events'));
-const loadUpkeep = () => import('./push-upkeep');
+const loadWorkerEvents = () => keepTrying(() => import('./received/worker-events'));
+const loadUpkeep = () => import('./delivery/push-upkeep');
 
 /** Listens to the push worker from the start of the page, and ends the pushes when the user signs out. */
 export function registerNotifications(): void {
   duringSession(async () => (await loadUpkeep()).startPushUpkeep);
-  duringSession(async () => (await import('./message-notices')).watchMessageNotices);
-  duringSession(async () => (await import('./missed-calls')).watchMissedCalls);
+  duringSession(async () => (await import('./messages/message-notices')).watchMessageNotices);
+  duringSession(async () => (await import('./messages/missed-calls')).watchMissedCalls);
   if (isNativeApp() || !('serviceWorker' in navigator)) return;
   navigator.serviceWorker.addEventListener('message', ({ data }) => {
     void loadWorkerEvents().then(({ handleWorkerMessage }) => handleWorkerMessage(data));
   });
   onSessionStart(() => postCurrentUserToWorker());
   onSessionStart(() => runWhenIdle(() => void loadWorkerEvents().then(({ runPressedAction }) => runPressedAction())));
-  onSignOut(async () => (await import('./web-push')).endWebPush());
+  onSignOut(async () => (await import('./delivery/web-push')).endWebPush());
 }

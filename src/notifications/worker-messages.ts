@@ -1,7 +1,7 @@
 /** The messages that a page sends to the push worker. */
 
 import { getSignedInUserId } from '../core/stores/signed-in-user';
-import type { PageMessage } from './worker-protocol';
+import type { PageMessage } from './push-content/worker-protocol';
 
 /**
  * Sends a message to the worker now, and again when a worker is surely ready. Receiving a message twice does no harm.

@@ -2,7 +2,7 @@
 
 import { toNumber } from '../core/text/values';
 import { isNativeApp } from '../platform/app-kind';
-import { bareAlertId, type PushData, pushedAlertId, pushText } from './push-data';
+import { bareAlertId, type PushData, pushedAlertId, pushText } from './push-content/push-data';
 import { isForOtherAccount } from './push-audience';
 
 /** Closes the notifications of a chat whose messages `fits` accepts. */

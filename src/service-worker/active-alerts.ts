@@ -1,5 +1,5 @@
 import { asRecord, recordsOf } from '../core/text/values';
-import { pushedAlertId } from '../notifications/push-data';
+import { pushedAlertId } from '../notifications/push-content/push-data';
 
 const ANSWER_LIMIT_MS = 3000;
 

@@ -1,9 +1,9 @@
 /** Opens the target of a clicked notification. Open pages do not reload for this, so that no call breaks off. */
 
 import { safeAppPath } from '../core/text/safe-path';
-import { parseInteractiveNotificationFromData, pressedAction } from '../notifications/interactive-block';
-import { interactiveChatId } from '../notifications/interactive-links';
-import { handOver, type HandedOver } from '../notifications/handed-over';
+import { parseInteractiveNotificationFromData, pressedAction } from '../notifications/push-content/interactive-block';
+import { interactiveChatId } from '../notifications/push-content/interactive-links';
+import { handOver, type HandedOver } from '../notifications/push-content/handed-over';
 import {
   isAppPage,
   isMessengerPage,
@@ -11,10 +11,10 @@ import {
   notificationCommentPostId,
   reminderTargetOf,
   reminderUrl,
-} from '../notifications/notification-links';
-import { type PushData, pushKindOf, pushText } from '../notifications/push-data';
-import { clickedAlertOf, pushedNoticeOf } from '../notifications/push-records';
-import type { PressedNotification, WorkerMessage } from '../notifications/worker-protocol';
+} from '../notifications/push-content/notification-links';
+import { type PushData, pushKindOf, pushText } from '../notifications/push-content/push-data';
+import { clickedAlertOf, pushedNoticeOf } from '../notifications/push-content/push-records';
+import type { PressedNotification, WorkerMessage } from '../notifications/push-content/worker-protocol';
 import { openWindows } from './pages';
 import { recordNotificationAction } from './report';
 import { type PageWindow, worker } from './scope';

@@ -1,7 +1,7 @@
-import { notificationCommentPostId } from '../notifications/notification-links';
-import { type PushData, pushText } from '../notifications/push-data';
-import { reportIdsOf } from '../notifications/push-keys';
-import type { WorkerMessage } from '../notifications/worker-protocol';
+import { notificationCommentPostId } from '../notifications/push-content/notification-links';
+import { type PushData, pushText } from '../notifications/push-content/push-data';
+import { reportIdsOf } from '../notifications/push-content/push-keys';
+import type { WorkerMessage } from '../notifications/push-content/worker-protocol';
 import { type PageWindow, worker } from './scope';
 
 /** All open pages of the site, including those of an older worker. Empty if the browser does not list them. */

@@ -2,8 +2,8 @@
 
 import { WORKER_MEDIA_CACHE } from '../core/cache/media-space';
 import { asRecord, isRecord, toText } from '../core/text/values';
-import { messageKey } from '../notifications/push-keys';
-import type { PushData, PushMessage } from '../notifications/push-data';
+import { messageKey } from '../notifications/push-content/push-keys';
+import type { PushData, PushMessage } from '../notifications/push-content/push-data';
 import { handleFetch } from './fetch-handler';
 import { handleNotificationClick } from './notification-click';
 import { blockNotificationKey } from './recent-keys';

@@ -1,5 +1,5 @@
-import { type PushData, pushText } from '../notifications/push-data';
-import { type NotificationActionReport, reportIdsOf } from '../notifications/push-keys';
+import { type PushData, pushText } from '../notifications/push-content/push-data';
+import { type NotificationActionReport, reportIdsOf } from '../notifications/push-content/push-keys';
 
 /** Reports to the service what happened to a notification. A failed report only affects statistics. */
 export async function recordNotificationAction(

@@ -1,8 +1,8 @@
 /** Handles a push. Most pushes become a notification. */
 
 import { toText } from '../core/text/values';
-import { isOverByClock } from '../notifications/alert-end';
-import { parseInteractiveNotificationFromData } from '../notifications/interactive-block';
+import { isOverByClock } from '../notifications/push-content/alert-end';
+import { parseInteractiveNotificationFromData } from '../notifications/push-content/interactive-block';
 import {
   type PushData,
   pushedAlertId,
@@ -12,10 +12,10 @@ import {
   shownPushText,
   titleWithAccount,
   isFlagSet,
-} from '../notifications/push-data';
-import { pushKeyOf, pushTagOf } from '../notifications/push-keys';
-import { isMessengerPage } from '../notifications/notification-links';
-import { pushedAlertOf } from '../notifications/push-records';
+} from '../notifications/push-content/push-data';
+import { pushKeyOf, pushTagOf } from '../notifications/push-content/push-keys';
+import { isMessengerPage } from '../notifications/push-content/notification-links';
+import { pushedAlertOf } from '../notifications/push-content/push-records';
 import { isAlertOver } from './active-alerts';
 import { openWindows, tellPages, tellPagesOfPush } from './pages';
 import { releaseNotificationKey, rememberNotificationKey } from './recent-keys';

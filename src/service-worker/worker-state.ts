@@ -5,7 +5,7 @@
 
 import { isRecent } from '../core/is-recent';
 import { isRecord, toText } from '../core/text/values';
-import { STATE_CACHE } from '../notifications/worker-protocol';
+import { STATE_CACHE } from '../notifications/push-content/worker-protocol';
 
 const USER_PATH = '/__talchat_current_user_id__';
 const CHATS_PATH = '/__talchat_active_chat__';

@@ -19,7 +19,9 @@ export const SETTINGS_PAGES: Partial<Record<SettingsSectionId, ComponentType<Set
   account: late(() => import('./account/AccountSection').then((module) => module.AccountSection)),
   security: late(() => import('./security/SecuritySection').then((module) => module.SecuritySection)),
   privacy: late(() => import('./privacy/PrivacySection').then((module) => module.PrivacySection)),
-  notif: late(() => import('../notifications/NotificationsSection').then((module) => module.NotificationsSection)),
+  notif: late(() =>
+    import('../notifications/settings/NotificationsSection').then((module) => module.NotificationsSection),
+  ),
   emergency: late(() =>
     import('../notifications/emergency/EmergencyScreenSection').then((module) => module.EmergencyScreenSection),
   ),

@@ -5,7 +5,7 @@ import { useDrawnChats } from '../core/realtime/chat-list-loader';
 import type { Chat } from '../core/records/chat';
 import { findChat, useChatStore } from '../core/stores/chat-store';
 import { ChatList } from '../chatlist/ChatList';
-import { useNotificationCounts } from '../notifications/notification-counts';
+import { useNotificationCounts } from '../notifications/inbox/notification-counts';
 import { openChat } from './navigation/open-chat';
 import { openChatWith } from './navigation/open-person';
 import { preloadChat } from './navigation/preload-chat';
@@ -21,7 +21,7 @@ const BirthdayBanner = lateBanner('birthdays', 'calc(var(--row-height) + 2px)', 
   import('../contacts/friends/BirthdayBanner').then((module) => module.BirthdayBanner),
 );
 const BroadcastBanner = lateBanner('broadcasts', '72px', () =>
-  import('../notifications/BroadcastBanner').then((module) => module.BroadcastBanner),
+  import('../notifications/broadcasts/BroadcastBanner').then((module) => module.BroadcastBanner),
 );
 /** Created only once, so that a new message redraws its own row and not the banners above the list. */
 const BANNERS = (

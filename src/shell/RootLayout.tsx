@@ -6,7 +6,7 @@ import { usePagePath } from '../core/page-address';
 import { usePageEnd } from '../core/page-end';
 import { replaceChatList } from '../core/realtime/chat-list-loader';
 import { useAuthStore } from '../core/stores/auth-store';
-import { PwaRegister } from '../notifications/PwaRegister';
+import { PwaRegister } from '../notifications/delivery/PwaRegister';
 import { LayerContext } from '../ui/hooks/layer-context';
 import { lateExtra } from '../ui/layers/late';
 import { ErrorBoundary } from '../ui/layers/ErrorBoundary';
@@ -27,7 +27,7 @@ const UploadWaitNotice = lateExtra(() =>
 const CallProvider = lateExtra(() => import('../calls/CallProvider').then((module) => module.CallProvider));
 
 const GlobalSystemNotices = lateExtra(() =>
-  import('../notifications/GlobalSystemNotices').then((module) => module.GlobalSystemNotices),
+  import('../notifications/service-notices/GlobalSystemNotices').then((module) => module.GlobalSystemNotices),
 );
 
 /** The parts beside the screen of every page, from the lowest to the highest. A new part needs only a line here. */

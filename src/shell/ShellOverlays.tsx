@@ -6,7 +6,7 @@ import { useChatStore } from '../core/stores/chat-store';
 import { isNativeApp } from '../platform/app-kind';
 import { runWhenIdle } from '../platform/idle';
 import { useLightboxStore } from '../message/viewer/lightbox-store';
-import { showSystemNotice, useShownNotice } from '../notifications/shown-notice';
+import { showSystemNotice, useShownNotice } from '../notifications/service-notices/shown-notice';
 import { InAppToastHost } from '../ui/layers/InAppToastHost';
 import { lateDialog, lateExtra } from '../ui/layers/late';
 import { openChat } from './navigation/open-chat';
@@ -30,7 +30,7 @@ const EmergencyAlerts = lateExtra(() =>
 );
 
 const SystemNotificationModal = lateDialog(() =>
-  import('../notifications/SystemNotificationModal').then((module) => module.SystemNotificationModal),
+  import('../notifications/service-notices/SystemNotificationModal').then((module) => module.SystemNotificationModal),
 );
 
 const ShareToChatModal = lateDialog(() =>

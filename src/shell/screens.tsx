@@ -40,7 +40,7 @@ const FeedPanel = late(
   waitingList('Лента', 'column'),
 );
 const SystemNotificationsPanel = late(
-  () => import('../notifications/SystemNotificationsPanel').then((module) => module.SystemNotificationsPanel),
+  () => import('../notifications/inbox/SystemNotificationsPanel').then((module) => module.SystemNotificationsPanel),
   waitingList('Уведомления', 'column'),
 );
 const SettingsScreen = late(

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { preloadAuthorCount } from '../chatlist/use-header-stories';
 import { preloadBirthdays } from '../contacts/friends/use-birthdays';
-import { preloadBroadcasts } from '../notifications/use-broadcast';
+import { preloadBroadcasts } from '../notifications/broadcasts/use-broadcast';
 import { hasBannerPlan, planBanner } from '../ui/layers/banner-plan';
 
 /** The chats wait no longer than this for what stands above them. */

@@ -7,7 +7,7 @@ import { Btn } from '../../ui/controls/Btn';
 import { Layer } from '../../ui/layers/Layer';
 import { useFocusInside } from '../../ui/layers/use-focus-inside';
 import { useModalDismiss } from '../../ui/layers/use-modal-dismiss';
-import { bareAlertId } from '../push-data';
+import { bareAlertId } from '../push-content/push-data';
 import styles from './Emergency.module.css';
 import type { EmergencyAlert } from './emergency-alert';
 

@@ -3,8 +3,8 @@
 import { create } from 'zustand';
 import { dismissNativeEmergencyAlert } from '../../platform/emergency';
 import { recordNotificationAudit } from '../notifications-api';
-import { bareAlertId } from '../push-data';
-import type { NotificationActionReport } from '../push-keys';
+import { bareAlertId } from '../push-content/push-data';
+import type { NotificationActionReport } from '../push-content/push-keys';
 import { closeAlertNotification } from '../worker-notifications';
 import { isEmergencyDismissed, markEmergencyDismissed } from './dismissed-alerts';
 import { type EmergencyAlert, readAlertId } from './emergency-alert';

@@ -2,7 +2,7 @@
 
 import { asRecord, entryOf } from '../../core/text/values';
 import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
-import { bareAlertId } from '../push-data';
+import { bareAlertId } from '../push-content/push-data';
 
 const STORAGE_KEY = 'chat-emergency-dismissed';
 const KEPT_MS = 30 * 24 * 3_600_000;

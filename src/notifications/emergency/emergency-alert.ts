@@ -1,9 +1,9 @@
 /** An urgent message that takes over the recipient's screen, from a person or from the service. */
 
 import { isRecord, toText, toTrimmedString } from '../../core/text/values';
-import { alertEndOf, isOverByClock } from '../alert-end';
-import { ALERT_TITLE_NAMES, BODY_NAMES } from '../notice-fields';
-import { isFlagSet } from '../push-data';
+import { alertEndOf, isOverByClock } from '../push-content/alert-end';
+import { ALERT_TITLE_NAMES, BODY_NAMES } from '../push-content/notice-fields';
+import { isFlagSet } from '../push-content/push-data';
 import { isEmergencyDismissed } from './dismissed-alerts';
 
 const COLORS = ['red', 'blue', 'black', 'grey', 'white', 'yellow', 'green'] as const;

@@ -1,6 +1,6 @@
 import { isAndroidApp } from '../../platform/app-kind';
 import { silenceNativeEmergencySiren, startNativeEmergencySiren } from '../../platform/emergency';
-import { bareAlertId } from '../push-data';
+import { bareAlertId } from '../push-content/push-data';
 import { dismissActiveEmergencyAlert, reportAlert, silenceAlert, useAlertSlot } from './alert-slot';
 import { startBrowserSiren } from './browser-siren';
 import type { EmergencyAlert } from './emergency-alert';

@@ -2,10 +2,10 @@
 
 import { emitAppEvent, onAppEvent } from '../../core/events';
 import { goToPage } from '../../core/page-address';
-import { takeHandedOver } from '../handed-over';
-import { bareAlertId } from '../push-data';
-import { showSystemNotice } from '../shown-notice';
-import { parseSystemNotification } from '../system-notice';
+import { takeHandedOver } from '../push-content/handed-over';
+import { bareAlertId } from '../push-content/push-data';
+import { showSystemNotice } from '../service-notices/shown-notice';
+import { parseSystemNotification } from '../service-notices/system-notice';
 import { type EmergencyAlert, parseEmergencyAlert, readAlertId } from './emergency-alert';
 import { readPendingAlerts } from './emergency-intake';
 import { raiseAlert, takeOver } from './raise-alert';

@@ -10,7 +10,7 @@ import { clearMediaCache } from '../../core/cache/media-cache';
 import { leaveSession } from '../../core/connection/force-logout';
 import { endPage } from '../../core/connection/leave-page';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
-import { STATE_CACHE } from '../../notifications/worker-protocol';
+import { STATE_CACHE } from '../../notifications/push-content/worker-protocol';
 import { hasCacheStorage } from '../../platform/cache-storage';
 import { deleteIndexedDb } from '../../platform/indexed-db';
 import { clearPreferences } from '../../platform/preferences';

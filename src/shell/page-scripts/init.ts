@@ -1,7 +1,7 @@
 import { getLastAccountId } from '../../auth/last-account';
 import { tellOtherPages } from '../../auth/page-start';
 import { applyRememberedTokens, THEME_KEY, THEME_PRESET_KEY } from '../../customization/root-theme';
-import { applyRememberedRoom } from '../../notifications/notice-room';
+import { applyRememberedRoom } from '../../notifications/service-notices/notice-room';
 import { isNativeApp } from '../../platform/app-kind';
 import { readLocalValue } from '../../platform/local-storage';
 

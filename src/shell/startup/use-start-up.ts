@@ -25,7 +25,7 @@ import { useFolderUpkeep, useChatFolders } from '../use-chat-folders';
 import { useCustomizationBlock, useDisplaySettings } from '../use-display-settings';
 import { useShellAddress } from '../use-shell-address';
 import { useAppLifecycleBridge } from './use-app-lifecycle-bridge';
-import { watchNotificationCounts } from '../../notifications/notification-counts';
+import { watchNotificationCounts } from '../../notifications/inbox/notification-counts';
 import { useTitleAndBadge } from './use-title-and-badge';
 
 /**

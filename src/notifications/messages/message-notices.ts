@@ -1,0 +1,136 @@
+/** Announces new messages while the app is open, and removes the notifications of read and deleted messages. */
+
+import { useCallStore } from '../../calls/call-store';
+import { arePanesInSight, onPanesCovered } from '../../calls/panes-in-sight';
+import { isPageForeground } from '../../core/connection/foreground';
+import { onAppEvent } from '../../core/events';
+import { onReturn } from '../../core/on-return';
+import { readDeleteEvent, readMessageEvent, readReadEvent } from '../../core/realtime/event-readers';
+import { addSocketHandlers } from '../../core/realtime/realtime-sync';
+import { useChatStore } from '../../core/stores/chat-store';
+import { useSettingsStore } from '../../core/stores/settings-store';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
+import { toNumber } from '../../core/text/values';
+import { isNativeApp } from '../../platform/app-kind';
+import { vibrateNotification } from '../../platform/haptics';
+import { useNotifHistory } from '../notif-history';
+import { isChatBeforeUser } from '../push-audience';
+import { isDoNotDisturb } from '../settings/do-not-disturb';
+import { suppressMessagePushInServiceWorker } from '../worker-messages';
+import { closeCallNotification, closeWorkerNotifications } from '../worker-notifications';
+import { chatOfEvent, messageNoticeOf } from './message-notice';
+import { playMessageTone } from './message-tone';
+import { claimNotice } from './notice-claim';
+import { clearDeliveredChatNotifications } from './phone-notifications';
+import { RecentIds } from './recent-ids';
+import {
+  closeAllNotifications,
+  closeChatNotifications,
+  closeMessageNotification,
+  noteShownPush,
+  notifyUnlessPushed,
+} from './tab-notifications';
+
+const notifiedMessages = new RecentIds();
+
+/** Starts announcing. Returns the function that stops it. */
+export function watchMessageNotices(): () => void {
+  const stops = [watchOpenChat(), watchRinging()];
+  if (isNativeApp() || 'Notification' in window) {
+    stops.push(
+      addSocketHandlers({
+        'message:new': handleMessage,
+        'message:delete': handleDeletion,
+        'message:operation': handleDeletion,
+        'chat:read': handleRead,
+      }),
+      onAppEvent('chat-push-shown', ({ messageId }) => noteShownPush(toNumber(messageId))),
+      closeAllNotifications,
+    );
+  }
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
+
+function handleMessage(payload: unknown): void {
+  const wishes = useSettingsStore.getState().settings?.extendedSettings;
+  if (wishes?.desktopNotifications === false || isDoNotDisturb()) return;
+  const event = readMessageEvent(payload, getSignedInUserId());
+  if (!event || event.message.from === 'me') return;
+  const { chatId, message } = event;
+  if (isChatBeforeUser(chatId)) {
+    void claimNotice(toNumber(message.id));
+    return suppressMessagePushInServiceWorker(message.id);
+  }
+  const chat = chatOfEvent(event);
+  if (chat?.muted) return;
+
+  const notice = messageNoticeOf(payload, event, chat, wishes?.notificationPreview !== false);
+  const { messageId, title, body } = notice;
+  if (notifiedMessages.has(messageId)) return;
+  if (messageId) notifiedMessages.add(messageId);
+  useNotifHistory.getState().push({ chatName: title, body, chatId, messageId });
+
+  if (isPageForeground()) {
+    void claimNotice(messageId);
+    if (wishes?.notificationSound !== false) void playMessageTone();
+    vibrateNotification('success');
+  } else if (!isNativeApp()) notifyUnlessPushed(notice);
+}
+
+function handleDeletion(payload: unknown): void {
+  const event = readDeleteEvent(payload);
+  if (!event) return;
+  const { chatId, messageId } = event;
+  useNotifHistory.getState().removeByMessageId(messageId);
+  closeMessageNotification(chatId, toNumber(messageId));
+  // The push of the deleted message may still arrive.
+  suppressMessagePushInServiceWorker(messageId);
+  void closeWorkerNotifications(chatId, (id) => id === toNumber(messageId));
+  void clearDeliveredChatNotifications(chatId);
+}
+
+/** The user has read messages on another device or in another tab. */
+function handleRead(payload: unknown): void {
+  const event = readReadEvent(payload);
+  if (event?.readerId !== getSignedInUserId()) return;
+  clearChatNotifications(event.chatId, event.messageId);
+  // The push of the read message may still arrive.
+  if (event.messageId) suppressMessagePushInServiceWorker(String(event.messageId));
+}
+
+function clearChatNotifications(chatId: string, upToMessageId = 0): void {
+  useNotifHistory.getState().clearChat(chatId, upToMessageId);
+  closeChatNotifications(chatId, upToMessageId);
+  void closeWorkerNotifications(chatId, (id) => !upToMessageId || id <= upToMessageId);
+  void clearDeliveredChatNotifications(chatId);
+}
+
+/** Removes the notifications of the chat that the user is looking at. */
+function watchOpenChat(): () => void {
+  const clear = () => {
+    const { activeChatId } = useChatStore.getState();
+    if (activeChatId && arePanesInSight()) clearChatNotifications(activeChatId);
+  };
+  const stops = [
+    useChatStore.subscribe((state, before) => {
+      if (state.activeChatId !== before.activeChatId) clear();
+    }),
+    onPanesCovered(clear),
+    onReturn(clear),
+  ];
+  clear();
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
+
+/**
+ * While the page was in the background, a push may have announced the call too. Its notification closes when the
+ * ringing ends.
+ */
+const watchRinging = () =>
+  useCallStore.subscribe(({ session }, { session: before }) => {
+    if (before?.phase === 'incoming' && session?.phase !== 'incoming') void closeCallNotification(before.id);
+  });

@@ -1,0 +1,36 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { useCallStore } from '../../calls/call-store';
+import { emitAppEvent } from '../../core/events';
+import { hideInAppToast, useInAppToasts } from '../../ui/layers/in-app-toast';
+import { watchMissedCalls } from './missed-calls';
+
+beforeEach(() => {
+  const stored = new Map<string, string>();
+  vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => void stored.set(key, value),
+    removeItem: (key: string) => void stored.delete(key),
+  });
+});
+
+it('names everybody who has called, a few at a time and not below the screen of a call', () => {
+  const stop = watchMissedCalls();
+  for (const name of ['Анна', 'Лев', 'Анна', 'Ольга', 'Тимур']) {
+    emitAppEvent('chat-call-missed', { callId: crypto.randomUUID(), chatId: name, name });
+  }
+  const named = () => useInAppToasts.getState().toasts.map(({ chatId }) => chatId);
+  const move = () => window.dispatchEvent(new Event('pointermove'));
+
+  useCallStore.setState({ session: { phase: 'active' } as never });
+  move();
+  expect(named()).toEqual([]);
+  useCallStore.getState().reset();
+  move();
+  move();
+  expect(named()).toEqual(['Анна', 'Лев', 'Ольга']);
+  useInAppToasts.getState().toasts.forEach(hideInAppToast);
+  move();
+  expect(named()).toEqual(['Тимур']);
+  stop();
+});

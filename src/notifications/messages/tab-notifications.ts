@@ -1,0 +1,119 @@
+/**
+ * Notifications that a background tab shows itself, when the browser has no pushes or a push does not arrive. The tab
+ * first gives the push worker a few seconds to show the message.
+ */
+
+import { emitAppEvent } from '../../core/events';
+import { useSettingsStore } from '../../core/stores/settings-store';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
+import { recordNotificationAudit } from '../notifications-api';
+import { chatTag, type NotificationActionReport } from '../push-content/push-keys';
+import type { MessageNotice } from './message-notice';
+import { claimNotice } from './notice-claim';
+import { RecentIds } from './recent-ids';
+
+const PUSH_PATIENCE_MS = 3500;
+/** Without a push worker the tab waits only for a tab in front, where the user may have noticed the message. */
+const TAB_PATIENCE_MS = 300;
+const ICON = '/assets/logo.png';
+
+interface ShownNotice {
+  notification: Notification;
+  messageId: number;
+}
+
+const pushedMessages = new RecentIds();
+const waiting = new Map<number, { notice: MessageNotice; timer: ReturnType<typeof setTimeout> }>();
+/** The last notification of each chat. A later one replaces it on the screen. */
+const shown = new Map<string, ShownNotice>();
+
+/** Shows the notification of a message, unless the push worker or another tab shows it first. */
+export function notifyUnlessPushed(notice: MessageNotice): void {
+  const { messageId } = notice;
+  if (!messageId) return show(notice);
+  if (pushedMessages.has(messageId)) return;
+  dropWaiting(messageId);
+  const patience = navigator.serviceWorker?.controller ? PUSH_PATIENCE_MS : TAB_PATIENCE_MS;
+  const timer = setTimeout(async () => {
+    const isOurs = await claimNotice(messageId);
+    const isWanted = waiting.get(messageId)?.timer === timer;
+    dropWaiting(messageId);
+    if (isOurs && isWanted) show(notice);
+  }, patience);
+  waiting.set(messageId, { notice, timer });
+}
+
+/** Notes that the push worker has shown this message. */
+export function noteShownPush(messageId: number): void {
+  if (!messageId) return;
+  pushedMessages.add(messageId);
+  dropWaiting(messageId);
+}
+
+/** Closes the notification of a deleted message. */
+export function closeMessageNotification(chatId: string, messageId: number): void {
+  dropWaiting(messageId);
+  if (shown.get(chatId)?.messageId === messageId) closeShown(chatId);
+}
+
+/** Closes the notifications of read messages: all of the chat, or those up to the given message. */
+export function closeChatNotifications(chatId: string, upToMessageId = 0): void {
+  const isRead = (messageId: number) => !upToMessageId || messageId <= upToMessageId;
+  for (const [messageId, { notice }] of waiting) {
+    if (notice.chatId === chatId && isRead(messageId)) dropWaiting(messageId);
+  }
+  if (isRead(shown.get(chatId)?.messageId ?? 0)) closeShown(chatId);
+}
+
+/** Closes all notifications when the user signs out. */
+export function closeAllNotifications(): void {
+  for (const messageId of waiting.keys()) dropWaiting(messageId);
+  for (const chatId of shown.keys()) closeShown(chatId);
+}
+
+function dropWaiting(messageId: number): void {
+  clearTimeout(waiting.get(messageId)?.timer);
+  waiting.delete(messageId);
+}
+
+function closeShown(chatId: string): void {
+  const notification = shown.get(chatId)?.notification;
+  shown.delete(chatId);
+  notification?.close();
+}
+
+function show(notice: MessageNotice): void {
+  const wishes = useSettingsStore.getState().settings?.extendedSettings;
+  const mayNotify = 'Notification' in window && Notification.permission === 'granted';
+  if (!mayNotify || wishes?.browserNotifications === false) return;
+  const { chatId, messageId, title, body, parentMessageId } = notice;
+  closeShown(chatId);
+  try {
+    const notificationId = messageId ? `message:${chatId}:${messageId}` : '';
+    const notification = new Notification(title, {
+      body,
+      icon: ICON,
+      tag: chatTag(chatId, getSignedInUserId()),
+      renotify: true,
+      silent: wishes?.notificationSound === false,
+      data: { chatId, messageId, notificationId, parentMessageId },
+    } as NotificationOptions);
+    shown.set(chatId, { notification, messageId });
+    report('shown', notificationId);
+    notification.addEventListener('click', () => {
+      window.focus();
+      report('click', notificationId);
+      emitAppEvent('chat-notif-click', { chatId, parentMessageId });
+      notification.close();
+    });
+    notification.addEventListener('close', () => {
+      report('closed', notificationId);
+      if (shown.get(chatId)?.notification === notification) shown.delete(chatId);
+    });
+  } catch {
+    // Phone browsers allow only the service worker to show notifications.
+  }
+}
+
+const report = (action: NotificationActionReport['action'], notificationId: string) =>
+  void recordNotificationAudit({ notificationId, alertId: '', type: 'message', action, source: 'socket_fallback' });

@@ -1,0 +1,91 @@
+/** Handles taps on the phone's notifications. A notification may belong to another account than the one in use. */
+
+import { switchAccountAndOpen } from '../../auth/switch-account';
+import { liveSession } from '../../calls/call-store';
+import { listStoredAccounts } from '../../core/account/stored-accounts';
+import { emitAppEvent } from '../../core/events';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
+import { requestOpenNotes } from '../../notes/notes-target';
+import { onLocalNotificationTap } from '../../platform/local-notifications';
+import { confirmAction } from '../../ui/layers/confirm-action';
+import type { NativePushTap } from '../../platform/push';
+import { raiseAlert } from '../emergency/raise-alert';
+import { recordNotificationAudit } from '../notifications-api';
+import { parseInteractiveNotificationFromData, pressedAction } from '../push-content/interactive-block';
+import { interactiveChatId } from '../push-content/interactive-links';
+import {
+  notificationChatUrl,
+  notificationCommentPostId,
+  reminderTargetOf,
+  reminderUrl,
+} from '../push-content/notification-links';
+import { isReminderPush, type PushData, pushKindOf, type PushMessage, pushText } from '../push-content/push-data';
+import { reportIdsOf } from '../push-content/push-keys';
+import { clickedAlertOf, pushedNoticeOf } from '../push-content/push-records';
+import { runInteractivePush } from './interactive-notifications';
+import { openPushedNotice } from './open-notice';
+
+/** Handles taps on notifications that the app itself has shown. */
+export const watchLocalNotificationTaps = (): (() => void) =>
+  onLocalNotificationTap(({ notification: { title, body, extra } }) => {
+    reportNotificationClick(extra, 'local_notification');
+    void openPush(extra, { title, body });
+  });
+
+export function handleNativePushTap({ actionId, notification }: NativePushTap): void {
+  const { title, body } = notification;
+  const data = (notification.data ?? {}) as PushData;
+  reportNotificationClick(data, 'push_notification');
+  void openPush(data, { title, body }, actionId);
+}
+
+async function openPush(data: PushData, shown: PushMessage['notification'], actionId = ''): Promise<void> {
+  const chatId = pushText(data, 'chatId');
+  const block = parseInteractiveNotificationFromData(data);
+  if (pushKindOf(data, block !== null) === 'emergency-alert') {
+    // The addressee's account loads its own alerts when it opens. During a call the alert is shown at once, because
+    // asking the user whether to end the call would delay it.
+    if (liveSession() || !(await openAsAddressee(data, '/m'))) raiseAlert(clickedAlertOf(data, shown));
+  } else if (isReminderPush(data)) {
+    const target = reminderTargetOf(data);
+    if (!(await openAsAddressee(data, reminderUrl(target)))) requestOpenNotes(target);
+  } else if (block) {
+    const placeId = interactiveChatId(block, pressedAction(block, actionId)) ?? chatId;
+    if (!(await openAsAddressee(data, notificationChatUrl(placeId, {})))) runInteractivePush(data, shown, actionId);
+  } else if (chatId) {
+    if (await openAsAddressee(data, notificationChatUrl(chatId, data))) return;
+    emitAppEvent('chat-notif-click', { chatId, parentMessageId: notificationCommentPostId(data) ?? undefined });
+  } else {
+    const { actionUrl } = pushedNoticeOf(data, shown);
+    const isPage = actionUrl.startsWith('/');
+    if (!isPage || !(await openAsAddressee(data, actionUrl))) openPushedNotice(data, shown);
+  }
+}
+
+/**
+ * Switches to the account that the push was for, if the device knows it. Returns true when nothing is left to do: the
+ * account is open, or the user chose to stay in a call.
+ */
+async function openAsAddressee(data: PushData, path: string): Promise<boolean> {
+  const recipientId = pushText(data, 'recipientId');
+  const isOther = recipientId !== getSignedInUserId() && listStoredAccounts().some(({ id }) => id === recipientId);
+  if (!isOther) return false;
+  if (
+    liveSession() &&
+    !(await confirmAction('Сообщение пришло на другой аккаунт. Переход завершит звонок.', 'Перейти'))
+  ) {
+    return true;
+  }
+  try {
+    await switchAccountAndOpen(recipientId, path);
+    return true;
+  } catch (error) {
+    console.warn('[push] the account of the notification does not open', error);
+    return false;
+  }
+}
+
+function reportNotificationClick(data: PushData, source: string): void {
+  const type = pushText(data, 'type') || undefined;
+  void recordNotificationAudit({ ...reportIdsOf(data), type, action: 'click', source });
+}

@@ -1,0 +1,34 @@
+import { useSettingsStore } from '../../core/stores/settings-store';
+
+const HOUR_MS = 3_600_000;
+
+/** How long notifications can be silenced. */
+export const DND_OPTIONS: readonly { label: string; hours: number | null }[] = [
+  { label: 'Выключить', hours: null },
+  { label: '1 час', hours: 1 },
+  { label: '8 часов', hours: 8 },
+  { label: '1 день', hours: 24 },
+  { label: '3 дня', hours: 72 },
+  { label: '1 неделя', hours: 168 },
+];
+
+/** The end of a silence that begins now, in the form that the settings store. */
+export const dndEnd = (hours: number | null, now = Date.now()): string | null =>
+  hours === null ? null : new Date(now + hours * HOUR_MS).toISOString();
+
+/** Whether notifications are silenced now. An unreadable time silences nothing. */
+export function isDoNotDisturb(now = Date.now()): boolean {
+  const until = useSettingsStore.getState().settings?.extendedSettings?.doNotDisturbUntil;
+  return Date.parse(until ?? '') > now;
+}
+
+export const DND_OFF = 'Выключен';
+
+/** The remaining time of the silence, rounded up to whole hours. */
+export function formatDndRemaining(until: string | null | undefined, now = Date.now()): string {
+  const end = Date.parse(until ?? '');
+  if (!(end > now)) return DND_OFF;
+  const hours = Math.ceil((end - now) / HOUR_MS);
+  if (hours < 24) return `ещё ${hours} ч`;
+  return `до ${new Date(end).toLocaleDateString('ru-RU', { day: 'numeric', month: 'short' })}`;
+}
