@@ -94,6 +94,11 @@ const AREAS = [
 /** Every area may import this file, because it imports nothing. */
 const FREE_FOR_ALL = 'core/events';
 
+/** The service worker runs without a page. This also counts for what it shares with the pages. */
+const WITHOUT_PAGE = /^(?:service-worker|notifications\/push-content)\//;
+/** What they may import besides each other, because it needs no page either. */
+const NEEDS_NO_PAGE = /^(?:config$|core\/(?:text\/|is-recent$|cache\/media-space$))/;
+
 /** The modules that send requests to the service. */
 const CLIENTS = ['socket-request', 'request', 'api-fetch', 'api-client', 'service-client'].map(
   (name) => `core/api/${name}`,
@@ -114,6 +119,9 @@ if (wrong.length > 0) {
 }
 
 function findFault(file: string, imported: string): string | undefined {
+  if (WITHOUT_PAGE.test(file) && !WITHOUT_PAGE.test(imported) && !NEEDS_NO_PAGE.test(imported)) {
+    return 'the service worker runs without a page';
+  }
   if (imported === FREE_FOR_ALL) return undefined;
   if (CLIENTS.includes(imported) && !MAY_ASK.test(file)) return 'requests stand in files named *-api.ts';
   if (placeOf(imported) <= placeOf(file)) return undefined;
