@@ -1,4 +1,5 @@
 import { errorStatus, isRefused } from '../../core/api/api-errors';
+import { watchTyping } from '../../core/api/press-answer';
 import { mayPin } from '../../core/records/chat-rights';
 import type { Message } from '../../core/records/message';
 import { findChat, findMessage, patchChat, useChatStore } from '../../core/stores/chat-store';
@@ -25,6 +26,7 @@ interface Jump {
   messageId: string;
   /** False when the user has asked for another message meanwhile. */
   isWanted: () => boolean;
+  hasNotTyped: () => boolean;
 }
 
 const FRAMES_TO_WAIT = 48;
@@ -40,7 +42,8 @@ export async function jumpToMessage(
   { removeMissingPin = false }: JumpOptions = {},
 ): Promise<void> {
   if (running.get(view)?.messageId === messageId) return;
-  const jump: Jump = { view, messageId, isWanted: () => running.get(view) === jump };
+  const isWanted = () => running.get(view) === jump;
+  const jump: Jump = { view, messageId, isWanted, hasNotTyped: watchTyping() };
   running.set(view, jump);
   view.state.setState({ jumpStatus: null });
   view.dates.clear();
@@ -88,6 +91,13 @@ async function openListOf({ history, comments }: ConversationView, message: Mess
   await history.waitForLatest();
 }
 
+function isInOtherList({ history, comments }: ConversationView, { parentMessageId, topicId = null }: Message): boolean {
+  const { postId } = comments.state.getState();
+  if (parentMessageId || postId) return parentMessageId !== postId;
+  const shownTopicId = history.state.getState().topicId;
+  return shownTopicId !== null && shownTopicId !== topicId;
+}
+
 /** Waits until a message is rendered, then scrolls to it. Returns false when the message does not appear. */
 export async function scrollToLoadedMessage(
   { scroller }: ConversationView,
@@ -105,13 +115,15 @@ export async function scrollToLoadedMessage(
  * Loads the messages around the wanted one. The returned reason applies only if the message is still missing
  * afterwards.
  */
-async function loadAround({ view, messageId, isWanted }: Jump): Promise<Miss> {
+async function loadAround({ view, messageId, isWanted, hasNotTyped }: Jump): Promise<Miss> {
   const { chatId, history, comments } = view;
   if (!isNumericId(chatId) || !isNumericId(messageId)) return 'not-found';
   try {
     const found = await fetchContextPage(chatId, messageId, null);
     const message = found.messages.find(({ id }) => id === messageId);
     if (!message || !isWanted()) return 'not-found';
+    // The rest of a sentence must not go to another topic, or below a post.
+    if (!hasNotTyped() && isInOtherList(view, message)) return 'unreachable';
     await openListOf(view, message);
     const topicId = message.parentMessageId ? null : history.state.getState().topicId;
     const page = topicId ? await fetchContextPage(chatId, messageId, topicId) : found;

@@ -164,6 +164,37 @@ test('an old page of messages undoes neither a vote nor a reaction', async ({ op
   await expect(isReactionGone).rejects.toThrow('Timeout');
 });
 
+test('a late jump to a message of another topic leaves the user in the topic in which they write', async ({
+  openAs,
+  service,
+}) => {
+  const id = await found(service, 'dasha', 'group', { title: 'Сад' });
+  const create = async (title: string) => {
+    const { topic } = await service.as('dasha', `POST /chats/${id}/topics`, { title, color: '#00A500' });
+    return (topic as { id: number }).id;
+  };
+  const say = async (body: string, topicId: number) => {
+    const { message } = await service.as('dasha', `POST /chats/${id}/messages`, { body, topicId });
+    return (message as { id: number }).id;
+  };
+  const [apples, pears] = [await create('Яблони'), await create('Груши')];
+  const oldId = await say('Груши созрели', pears);
+  for (let count = 0; count < 60; count += 1) await say('Ещё ведро', pears); // So that the first one is not loaded.
+  await say(`Смотри: ${service.url}/m/${id}?message=${oldId}`, apples);
+
+  const dasha = await openAs('dasha', { path: `/m/${id}` });
+  await button(dasha, 'Яблони').click();
+  const link = dasha.getByRole('article').getByRole('link');
+  const field = dasha.getByRole('textbox', { name: 'Сообщение' });
+  for (const isWriting of [true, false]) {
+    await service.disturb({ path: 'around=', delayMs: 2000 });
+    await link.click();
+    if (isWriting) await field.pressSequentially('Буду');
+    if (isWriting) await expect(dasha.getByText('Нет связи с сервером')).toBeVisible();
+    await expect(isWriting ? link : dasha.getByText('Груши созрели')).toBeVisible();
+  }
+});
+
 test('read notices stay read while a slow service learns of it', async ({ openAs, service }) => {
   for (const title of ['Первая новость', 'Вторая новость']) await service.notify('timur', { title });
   const timur = await openAs('timur');
