@@ -52,7 +52,8 @@ export async function takeBackNotes(): Promise<void> {
   if (!letGo) return;
   try {
     const sealed = await readSealedNotes(ownerId);
-    if (ensureNotesOwner() !== ownerId) return;
+    // If the user has left meanwhile, their notes go on waiting.
+    if (ensureNotesOwner() === null) return;
     // The readable notes need this room.
     storeLocalValue(KEY_START + ownerId, null);
     if (sealed) useNotesStore.setState((state) => mergeStoredNotes(state, readStoredNotes(null), sealed));

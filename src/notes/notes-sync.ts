@@ -75,11 +75,9 @@ async function sendAlone(): Promise<void> {
  * longer exist are removed, but only if the service has a single page.
  */
 async function readLatestNotes({ removesGone = false } = {}): Promise<void> {
-  const owner = ensureNotesOwner();
   const isNewerHere = watchNoteChanges();
   try {
     const { notes, nextCursor } = await fetchNotesPage(null);
-    if (ensureNotesOwner() !== owner) return;
     // A complete load may be running. It must not remove these notes at its end.
     for (const { id } of notes) pass.seen.add(id);
     const rest = removesGone && nextCursor === null ? 'leaves' : 'stays';
@@ -144,17 +142,15 @@ let pass = { seen: new Set<string>(), isNewerHere: watchNoteChanges() };
  * until all pages have been loaded.
  */
 async function loadPage({ begins }: { begins?: 'anew' | 'again' }): Promise<void> {
-  const owner = ensureNotesOwner();
   // A request without an answer, on this page or another one, must not block the loading.
   await Promise.race([syncPendingNotes(), new Promise((resolve) => setTimeout(resolve, SYNC_PATIENCE_MS))]);
   const { nextCursor, loadingMore } = read();
-  if (!owner || !isNotesOnline() || (!begins && (nextCursor === null || loadingMore))) return;
+  if (!ensureNotesOwner() || !isNotesOnline() || (!begins && (nextCursor === null || loadingMore))) return;
 
   write({ loadingMore: true, loadError: null });
   const isNewerHere = watchNoteChanges();
   try {
     const page = await fetchNotesPage(begins ? null : nextCursor);
-    if (ensureNotesOwner() !== owner) return;
     // The list has been reloaded from its first page. Adding this page would leave a gap.
     if (!begins && read().nextCursor !== nextCursor) return;
     if (begins) pass = { seen: new Set(), isNewerHere };
@@ -169,7 +165,6 @@ async function loadPage({ begins }: { begins?: 'anew' | 'again' }): Promise<void
       loadError: null,
     }));
   } catch (error) {
-    if (ensureNotesOwner() !== owner) return;
     const reason = error instanceof Error ? error.message : '';
     write({ loadingMore: false, loadError: reason || 'Не удалось загрузить заметки' });
   }

@@ -49,10 +49,10 @@ export async function queueMessage(request: UploadMessageRequest): Promise<boole
   if (request.attachments.length === 0) return false;
   const refusal = validateUploadFiles(request.attachments);
   if (refusal) throw new Error(refusal);
-  const userId = getSignedInUserId();
   const { chatId } = request;
   const uploads = await createUploads(request, chatId);
-  if (getSignedInUserId() !== userId) return false;
+  // The user has left while the files were measured. A message that is stored now would have no owner.
+  if (getSignedInUserId() === null) return false;
 
   const { addItems, setMessageRecord } = useUploadStore.getState();
   for (const { record, items } of uploads) {

@@ -43,9 +43,10 @@ export async function hydrateUploadStore(): Promise<UploadMessageRecord[]> {
     // This must be done before claiming the message. This page could otherwise store its messages without this one.
     const opened = sealed === undefined ? null : await openMessage(sealed).catch(() => undefined);
     if (opened === undefined || !(await claimMessage(clientMessageId))) continue;
-    // Before it closed, the other page may have sent or deleted the message.
+    // Before it closed, the other page may have sent or deleted the message. Or the user has left: then this page must not
+    // store again what is being sealed.
     const message = opened ?? findMessage(clientMessageId);
-    if (!message || !entryOf(readStored().messages, clientMessageId) || getSignedInUserId() !== userId) {
+    if (!message || !entryOf(readStored().messages, clientMessageId) || getSignedInUserId() === null) {
       releaseMessage(clientMessageId);
       continue;
     }

@@ -40,7 +40,7 @@ export interface RequestOptions {
    * The sender: the signed-in user, the owner of the session whoever that is, nobody, or the owner of another token.
    */
   as?: 'user' | 'session' | 'nobody' | { token: string };
-  /** Returns false when the account of the call is no longer the current one. */
+  /** Returns false when the call is no longer wanted, because the user has cancelled what it sends. */
   canSend?: () => boolean;
   /** The time limit in milliseconds, or null for none. */
   timeout?: number | null;
@@ -52,7 +52,7 @@ export interface RequestOptions {
   onUploadProgress?: (progress: UploadProgress) => void;
 }
 
-/** Sends a request. Fails with an `ApiError`, or with `accountChangedError` if the account changes during the call. */
+/** Sends a request. Fails with an `ApiError`, or with `accountChangedError` if the page must not send it. */
 export const request = (
   service: Service,
   method: string,

@@ -173,13 +173,13 @@ describe('the state of the connection', () => {
     expect([isReachable(), isAppOnline()]).toEqual([true, true]);
   });
 
-  it('is not judged by answers for an account that was left', async () => {
-    let isSameAccount = true;
+  it('is not judged by answers to calls that are no longer wanted', async () => {
+    let isWanted = true;
     send.mockImplementation(async () => {
-      isSameAccount = false;
+      isWanted = false;
       return new Response('{}', { status: 401, headers: { 'Content-Type': 'application/json' } });
     });
-    const call = apiFetch('/x', { canSend: () => isSameAccount });
+    const call = apiFetch('/x', { canSend: () => isWanted });
     await expect(call).rejects.toMatchObject({ name: 'AbortError', message: 'Request account changed' });
     expect(forceLogout).not.toHaveBeenCalled();
   });

@@ -132,11 +132,11 @@ describe('socketApiRequest', () => {
     expect(reasons).toEqual(['/chats', '/folders', '/me'].map((path) => `Socket disconnected: GET ${path}`));
   });
 
-  it('drops the answer when the account changed meanwhile', async () => {
+  it('drops the answer when the user has cancelled the request meanwhile', async () => {
     await connect();
-    let isSameAccount = true;
-    const call = app.socketApiRequest({ path: '/chats', canSend: () => isSameAccount });
-    await Promise.resolve().then(() => (isSameAccount = false));
+    let isWanted = true;
+    const call = app.socketApiRequest({ path: '/chats', canSend: () => isWanted });
+    await Promise.resolve().then(() => (isWanted = false));
     await expect(call).rejects.toMatchObject({ name: 'AbortError', message: 'Request account changed' });
   });
 });

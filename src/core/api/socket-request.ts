@@ -20,7 +20,7 @@ export interface SocketRequestOptions {
   fallbackToHttp?: boolean;
   /** Repeats a lost request over HTTP. Only for requests that may run twice. */
   fallbackOnSocketFailure?: boolean;
-  /** Returns false when the account of the request is no longer the current one. */
+  /** Returns false when the request is no longer wanted, because the user has cancelled what it sends. */
   canSend?: () => boolean;
 }
 

@@ -70,3 +70,15 @@ it.each([
   await settle();
   expect(shownIds()).toEqual(expected.map((id) => `emergency:${id}`));
 });
+
+it('shows a late push that comes before the page has let its user in', async () => {
+  useAuthStore.setState({ user: null });
+  vi.mocked(getPendingEmergencyAlerts).mockImplementation(async () => {
+    useAuthStore.setState({ user: { id: '5' } as User });
+    return [recordOf('late')];
+  });
+  const at = Date.now() - 5 * HOUR_MS;
+  raiseAlert(recordOf('late', { at, expiresAt: at + HOUR_MS }));
+  await settle();
+  expect(shownIds()).toEqual(['late']);
+});

@@ -1,5 +1,4 @@
 import { emitAppEvent } from '../../core/events';
-import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { isSameAlert, showAlert } from './alert-slot';
 import { isEmergencyDismissed } from './dismissed-alerts';
 import { type EmergencyAlert, parseEmergencyAlert } from './emergency-alert';
@@ -27,10 +26,9 @@ export async function takeOver(alert: EmergencyAlert): Promise<void> {
 
 /** Asks the service. Without its answer, the alert counts as active. */
 async function isStillWanted(alert: EmergencyAlert): Promise<boolean> {
-  const userId = getSignedInUserId();
   const { id, recipientId } = alert;
   if (!id) return true;
   const active = await readPendingAlerts(ANSWER_LIMIT_MS, recipientId).catch(() => null);
-  if (getSignedInUserId() !== userId || isEmergencyDismissed(id)) return false;
+  if (isEmergencyDismissed(id)) return false;
   return !active || active.some((other) => isSameAlert(other, alert));
 }
