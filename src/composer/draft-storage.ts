@@ -7,7 +7,6 @@ import { isSealedText, sealLocalValue, sealText, unsealText } from '../core/cach
 import { getRememberedUserId, getSignedInUserId } from '../core/stores/signed-in-user';
 import { localKeys, readLocalValue, storeLocalValue } from '../platform/local-storage';
 import { whileStoring } from '../platform/page-hold';
-import { holdAlone, isHeld, waitUntilFree } from '../platform/page-locks';
 
 const KEY_START = 'chat-draft-';
 const UNSAVED_KEY = 'chat-unsaved-drafts';
@@ -19,9 +18,9 @@ export type Drafts = Readonly<Record<string, string>>;
  */
 export function readStoredDrafts(userId: string): Drafts {
   const drafts: Record<string, string> = {};
-  for (const { key, chatId, owner, sentAt } of listStored()) {
+  for (const { key, chatId, owner } of listStored()) {
     const text = readLocalValue(key);
-    if (!chatId || !text?.trim() || (owner ?? userId) !== userId || sentAt || isSealedText(text)) continue;
+    if (!chatId || !text?.trim() || (owner ?? userId) !== userId || isSealedText(text)) continue;
     drafts[chatId] = text;
     if (owner !== undefined) continue;
     storeLocalValue(key, null);
@@ -30,73 +29,38 @@ export function readStoredDrafts(userId: string): Drafts {
   return drafts;
 }
 
-/** A draft that is not readable is sealed. Without a key store, it lasts only as long as the page. */
-export function storeDraft(userId: string, chatId: string, text: string | undefined, isReadable = true): void {
-  void storeText(keyOf(userId, chatId), text ?? null, isReadable);
-}
-
-/** Resolves with whether this draft, or a newer one, is in the storage. Sealing takes a moment. */
-export async function isDraftStored(userId: string, chatId: string, text: string): Promise<boolean> {
+/**
+ * An empty text deletes the draft. A draft that is not readable is sealed, which takes a moment. Without a key store, it
+ * lasts only as long as the page.
+ */
+export function storeDraft(userId: string, chatId: string, text: string, isReadable = true): void {
   const key = keyOf(userId, chatId);
-  return sealing.get(key) ?? readLocalValue(key) === text;
-}
-
-/**
- * Keeps the text of a message that is on its way into a queue. If the page closes before, another page shows the text as
- * a draft. Returns the function that deletes the text.
- */
-export function storeSentText(userId: string, chatId: string, text: string, isReadable: boolean): () => void {
-  const key = `${keyOf(userId, chatId)}@${Date.now()}`;
-  const held = holdAlone(key);
-  void storeText(key, text, isReadable);
-  return () => {
-    void storeText(key, null, true);
-    void held.then((release) => release?.());
-  };
-}
-
-/**
- * Waits until the page that is sending a text has passed it on or was closed. Resolves with the function that releases
- * the text, or with null if another page takes it.
- */
-export async function takeOverSentText({ key }: StoredText): Promise<(() => void) | null> {
-  if (await isHeld(key)) await waitUntilFree(key);
-  return holdAlone(key);
-}
-
-/** Resolves with whether the text is stored, or the newer text that has replaced it meanwhile. */
-async function storeText(key: string, text: string | null, isReadable: boolean): Promise<boolean> {
   sealing.delete(key);
-  if (text === null || isReadable) return storeLocalValue(key, text);
-  const storing: Promise<boolean> = sealText(text)
+  if (!text || isReadable) {
+    storeLocalValue(key, text || null);
+    return;
+  }
+  const storing: Promise<void> = sealText(text)
     .catch(() => null)
     .then((sealed) => {
-      const latest = sealing.get(key);
-      if (latest !== storing) return latest ?? true;
+      const isReplaced = sealing.get(key) !== storing;
+      if (isReplaced) return;
       sealing.delete(key);
-      return storeLocalValue(key, sealed) && sealed !== null;
+      storeLocalValue(key, sealed);
     });
   sealing.set(key, storing);
-  return whileStoring(storing);
+  void whileStoring(storing);
 }
 
-/** The latest texts that are being sealed, by storage key. */
-const sealing = new Map<string, Promise<boolean>>();
+/** The latest drafts that are being sealed, by storage key. */
+const sealing = new Map<string, Promise<void>>();
 
 /** The account's drafts that have to be opened. */
-export const listSealedDrafts = (userId: string): StoredText[] =>
-  listStored().filter(
-    ({ key, owner, sentAt }) => owner === userId && !sentAt && isSealedText(readLocalValue(key) ?? ''),
-  );
-
-/** The texts of the account's messages that were on their way into a queue. The latest comes first. */
-export const listSentTexts = (userId: string): StoredText[] =>
-  listStored()
-    .filter(({ owner, sentAt }) => owner === userId && sentAt)
-    .toReversed();
+export const listSealedDrafts = (userId: string): StoredDraft[] =>
+  listStored().filter(({ key, owner }) => owner === userId && isSealedText(readLocalValue(key) ?? ''));
 
 /** Null when the key of the text is lost. Fails when the text cannot be opened now. */
-export async function readSealedDraft({ key }: StoredText): Promise<string | null> {
+export async function readSealedDraft({ key }: StoredDraft): Promise<string | null> {
   const text = readLocalValue(key);
   return text && isSealedText(text) ? unsealText(text) : text;
 }
@@ -114,20 +78,18 @@ export async function sealLeftDrafts(): Promise<void> {
   await Promise.all(left.map(({ key, owner }) => (owner ? sealLocalValue(key) : storeLocalValue(key, null))));
 }
 
-export interface StoredText {
+export interface StoredDraft {
   key: string;
   chatId: string;
   owner?: string;
-  /** Set for the text of a message that was sent. */
-  sentAt?: string;
 }
 
-/** The texts of all accounts. The sent texts of a chat are in the order of sending. */
-const listStored = (): StoredText[] => localKeys(KEY_START).toSorted().map(readKey);
+/** The drafts of all accounts. */
+const listStored = (): StoredDraft[] => localKeys(KEY_START).map(readKey);
 
-function readKey(key: string): StoredText {
-  const [chatId = '', owner, sentAt] = key.slice(KEY_START.length).split('@');
-  return { key, chatId, owner, sentAt };
+function readKey(key: string): StoredDraft {
+  const [chatId = '', owner] = key.slice(KEY_START.length).split('@');
+  return { key, chatId, owner };
 }
 
 const keyOf = (userId: string, chatId: string): string => `${KEY_START}${chatId}@${userId}`;
@@ -145,7 +107,7 @@ export function onDraftInOtherTab(handler: (chatId: string, text: string) => voi
     if (key === CLEARING_KEY) isClearing = newValue !== null;
     if (isClearing || !key?.startsWith(KEY_START)) return;
     const draft = readKey(key);
-    if (draft.owner !== getSignedInUserId() || draft.sentAt) return;
+    if (draft.owner !== getSignedInUserId()) return;
     const tell = async () => {
       const text = await readSealedDraft(draft);
       const isUnreadable = text === null && newValue !== null;

@@ -7,7 +7,7 @@ import type { Chat } from '../core/records/chat';
 import { useAuthStore } from '../core/stores/auth-store';
 import { chatChanges, useChatStore } from '../core/stores/chat-store';
 import { sealLeftDrafts } from './draft-storage';
-import { clearAllDrafts, keepSentText, loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store';
+import { clearAllDrafts, loadOwnDrafts, saveWaitingDrafts, sendDraft, useDraftsStore } from './drafts-store';
 
 vi.mock('../core/api/chat-actions-api', () => ({ setChatDraftHttp: vi.fn(), setChatDraftOnLeave: vi.fn() }));
 vi.mock('../platform/indexed-db', () => {
@@ -268,36 +268,58 @@ test('each account has its own drafts, and the first user gets those of older ve
   expect(store().drafts).toEqual({ 7: 'мой', 9: 'прежний' });
 });
 
-test('the text of a message that no queue has stored comes back as a draft after a reload', async () => {
-  let store: () => void = () => {};
-  void keepSentText('7', 'Уже в очереди', new Promise<void>((resolve) => (store = resolve)));
-  void keepSentText('8', 'Код 4711', new Promise(() => {}));
-  useDraftsStore.getState().setDraft('8', 'и ещё');
-  store();
-  await vi.waitFor(() => expect(onDisk().match(/sealed:/g)).toHaveLength(2));
-  openAs('2');
-  expect(useDraftsStore.getState().drafts).toEqual({});
-  openAs('1');
-  await vi.waitFor(() => expect(useDraftsStore.getState().drafts).toEqual({ 8: 'Код 4711\nи ещё' }));
+/** Sends the text with a file. The returned function is called when a queue has stored the message. */
+function send(chatId: string, text: string): () => Promise<void> {
+  let queue = () => {};
+  store().setDraft(chatId, text);
+  const isOver = sendDraft(chatId, new Promise<void>((resolve) => (queue = resolve)));
+  return () => {
+    queue();
+    return isOver;
+  };
+}
+
+test('the text of a message that no queue has stored is a draft again when the page has closed', async () => {
+  const queue = send('7', 'Уже в очереди');
+  send('7', 'Вид с мыса');
+  send('8', 'Код 4711');
+  store().setDraft('7', 'и ещё');
+  await queue();
+  expect(store().drafts).toEqual({ 7: 'и ещё' });
+  await vi.waitFor(() => expect(onDisk()).toContain('sealed:'));
   expect(onDisk()).not.toContain('Код');
-  // The service never gets the texts of a secret chat.
-  fromList('8', '');
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(saved).not.toHaveBeenCalled();
+  openAs('2');
+  expect(store().drafts).toEqual({});
+  openAs('1');
+  await vi.waitFor(() => expect(store().drafts).toEqual({ 7: 'Вид с мыса\nи ещё', 8: 'Код 4711' }));
 });
 
-test('such a text stays stored until its draft is sealed', async () => {
-  void keepSentText('8', 'Код 4711', new Promise(() => {}));
-  await vi.waitFor(() => expect(onDisk()).toContain('sealed:'));
-  const [sentKey = ''] = Object.keys(localStorage);
+test('such a text does not return to the field before, although the service has it', async () => {
+  store().setDraft('7', 'Вид с мыса');
+  await vi.advanceTimersByTimeAsync(700);
+  const queue = send('7', 'Вид с мыса');
+  for (const ms of [0, 700]) {
+    await vi.advanceTimersByTimeAsync(ms);
+    fromList('7', 'Вид с мыса');
+    store().applyRemoteDraft('7', 'Вид с мыса');
+    expect(store().drafts).toEqual({});
+  }
+  await queue();
+  await vi.advanceTimersByTimeAsync(700);
+  expect([saved.mock.lastCall, onDisk()]).toEqual([['7', ''], '[]']);
+});
+
+test('such a text is not lost when the service answers late that the draft before it is deleted', async () => {
+  vi.stubGlobal('window', new EventTarget());
+  let answer = () => {};
+  store().setDraft('7', 'Привет');
+  store().clearDraft('7');
+  saved.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  await vi.advanceTimersByTimeAsync(700);
+  send('7', 'Вид с мыса');
+  answer();
+  await vi.advanceTimersByTimeAsync(0);
   openAs('1');
-  let wasStored = false;
-  const stop = useDraftsStore.subscribe(() => {
-    // The page may close at any moment from now on.
-    queueMicrotask(() => (wasStored = localStorage.getItem(sentKey) !== null));
-  });
-  await vi.waitFor(() => expect(useDraftsStore.getState().drafts).toEqual({ 8: 'Код 4711' }));
-  await vi.waitFor(() => expect(Object.keys(localStorage)).toEqual(['chat-unsaved-drafts', 'chat-draft-8@1']));
-  stop();
-  expect(wasStored).toBe(true);
+  fromList('7', '');
+  expect(store().drafts).toEqual({ 7: 'Вид с мыса' });
 });

@@ -13,19 +13,15 @@ import { storeLocalValue } from '../platform/local-storage';
 import {
   deleteStoredDrafts,
   type Drafts,
-  isDraftStored,
   listSealedDrafts,
-  listSentTexts,
   markDraftUnsaved,
   onDraftInOtherTab,
   readSealedDraft,
   readStoredDrafts,
   readUnsavedDrafts,
   sealStoredDraft,
-  type StoredText,
   storeDraft,
-  storeSentText,
-  takeOverSentText,
+  type StoredDraft,
   type UnsavedDrafts,
 } from './draft-storage';
 import { joinTexts } from './join-texts';
@@ -61,14 +57,16 @@ let unsaved = new Set<string>();
 let inherited: UnsavedDrafts = new Map();
 /** Chats whose sealed drafts are still being opened. */
 let sealed = new Set<string>();
+/** Texts of sent messages that no queue has stored yet. */
+const leaving = new Set<{ chatId: string; text: string }>();
 
-export const useDraftsStore = create<DraftsState>()((set, get) => ({
+export const useDraftsStore = create<DraftsState>()((_, get) => ({
   drafts: {},
   setDraft: (chatId, text) => {
-    if ((entryOf(get().drafts, chatId) ?? '') === keepWritten(text)) return;
+    if (draftOf(chatId) === keepWritten(text)) return;
     changedHere.add(chatId);
     adopted.delete(chatId);
-    set({ drafts: withDraft(get().drafts, chatId, text) });
+    putDraft(chatId, text);
     if (isShared(chatId)) saveSoon(chatId);
   },
   clearDraft: (chatId) => get().setDraft(chatId, ''),
@@ -89,6 +87,31 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
   },
 }));
 
+const draftOf = (chatId: string): string => entryOf(useDraftsStore.getState().drafts, chatId) ?? '';
+
+/** What the device and the service keep: the draft, after the texts that could still be lost with this page. */
+function keptText(chatId: string): string {
+  const texts = [...leaving].filter((sent) => sent.chatId === chatId).map(({ text }) => text);
+  return [...texts, draftOf(chatId)].filter(Boolean).join('\n');
+}
+
+/**
+ * Empties the draft, because its text is being sent. The text is kept until `queued` settles. If the page closes before,
+ * it is a draft again.
+ */
+export async function sendDraft(chatId: string, queued: Promise<unknown>): Promise<void> {
+  const sent = { chatId, text: draftOf(chatId) };
+  if (!sent.text) return;
+  leaving.add(sent);
+  useDraftsStore.getState().clearDraft(chatId);
+  await queued.catch(() => {
+    // The composer has put the text back into the draft.
+  });
+  leaving.delete(sent);
+  storeOnDevice(chatId);
+  if (isShared(chatId)) saveSoon(chatId);
+}
+
 /** Chat lists that were requested earlier have an older draft. */
 const noteSaved = (chatId: string, draft: string): void =>
   chatChanges.note(chatId, (listed) => listed && { ...listed, draft });
@@ -96,16 +119,14 @@ const noteSaved = (chatId: string, draft: string): void =>
 /** Uses the draft that the service has. */
 function takeSaved(chatId: string, text: string): void {
   if (!isShared(chatId)) return;
-  const { drafts, setDraft } = useDraftsStore.getState();
-  const own = entryOf(drafts, chatId) ?? '';
   // A sealed draft that is opened later must not replace the service's draft.
   const isSealed = sealed.has(chatId);
   if (!unsaved.has(chatId) || adopted.has(chatId)) {
-    if (isSealed || own !== keepWritten(text)) useDraftsStore.setState({ drafts: withDraft(drafts, chatId, text) });
+    if (isSealed || keptText(chatId) !== keepWritten(text)) putDraft(chatId, text);
   } else if (!isSealed && text && !knownTexts.get(chatId)?.includes(text)) {
     // This device is about to replace what the other one has saved.
-    const both = joinTexts(text, own);
-    setDraft(chatId, both);
+    const both = joinTexts(text, draftOf(chatId));
+    useDraftsStore.getState().setDraft(chatId, both);
     if (both === text) adopted.add(chatId);
   }
 }
@@ -117,27 +138,27 @@ export function loadOwnDrafts(): void {
   changedHere.clear();
   adopted.clear();
   knownTexts.clear();
+  leaving.clear();
   const userId = getSignedInUserId();
   const drafts = userId ? readStoredDrafts(userId) : {};
   inherited = userId ? readUnsavedDrafts(userId) : new Map();
   unsaved = new Set(inherited.keys());
   useDraftsStore.setState({ drafts });
-  if (userId) void openSealedDrafts(listSealedDrafts(userId)).then(() => takeSentTexts(listSentTexts(userId)));
+  if (userId) void openSealedDrafts(listSealedDrafts(userId));
 }
 
 /** Follows the other tabs of this browser. A tab with an old draft would send it to the service again. */
 export function followOtherTabs(): void {
   onDraftInOtherTab((chatId, text) => {
-    const { drafts } = useDraftsStore.getState();
     const isWritingHere = changedHere.has(chatId) && unsaved.has(chatId);
-    if (isWritingHere || (entryOf(drafts, chatId) ?? '') === text) return;
-    const { [chatId]: _old, ...others } = drafts;
+    if (isWritingHere || draftOf(chatId) === text) return;
+    const { [chatId]: _old, ...others } = useDraftsStore.getState().drafts;
     useDraftsStore.setState({ drafts: text ? { ...others, [chatId]: text } : others });
   });
 }
 
 /** Reads the drafts one after the other. One that cannot be opened now waits for the next start. */
-async function openSealedDrafts(stored: readonly StoredText[]): Promise<void> {
+async function openSealedDrafts(stored: readonly StoredDraft[]): Promise<void> {
   const opening = new Set(stored.map(({ chatId }) => chatId));
   sealed = opening;
   for (const draft of stored) {
@@ -147,7 +168,7 @@ async function openSealedDrafts(stored: readonly StoredText[]): Promise<void> {
   }
 }
 
-function takeOpened({ key, chatId }: StoredText, text: string | null): void {
+function takeOpened({ key, chatId }: StoredDraft, text: string | null): void {
   const hasWritten = !sealed.delete(chatId);
   if (hasWritten) return;
   if (text === null) {
@@ -158,41 +179,6 @@ function takeOpened({ key, chatId }: StoredText, text: string | null): void {
   }
   useDraftsStore.setState({ drafts: { ...useDraftsStore.getState().drafts, [chatId]: text } });
   if (unsaved.has(chatId) && isShared(chatId)) saveSoon(chatId);
-}
-
-/** Makes drafts of the messages whose page was closed before a queue had stored them. */
-async function takeSentTexts(stored: readonly StoredText[]): Promise<void> {
-  for (const sent of stored) {
-    const release = await takeOverSentText(sent);
-    if (!release) continue;
-    const text = await readSealedDraft(sent).catch(() => undefined);
-    // It was passed on, or its key is lost.
-    if (text === null) storeLocalValue(sent.key, null);
-    // A draft of the chat that could not be opened must not be replaced.
-    else if (text && !sealed.has(sent.chatId)) await giveBack(sent, text);
-    release();
-  }
-}
-
-async function giveBack({ key, chatId, owner = '' }: StoredText, text: string): Promise<void> {
-  const { drafts, setDraft } = useDraftsStore.getState();
-  const draft = [text, entryOf(drafts, chatId)].filter(Boolean).join('\n');
-  setDraft(chatId, draft);
-  markUnsaved(chatId, true);
-  // The page may close before the draft is sealed. The next page then needs the old copy.
-  if (await isDraftStored(owner, chatId, draft)) storeLocalValue(key, null);
-}
-
-/** Keeps the text of a sent message on this device until `queued` settles, in case the page closes before. */
-export async function keepSentText(chatId: string, text: string, queued: Promise<unknown>): Promise<void> {
-  const userId = getSignedInUserId();
-  if (!userId || !text.trim()) return;
-  const forget = storeSentText(userId, chatId, text, isReadable(chatId));
-  await queued.catch(() => {
-    // The composer shows the text again.
-  });
-  // After a change of the account, the text waits for its writer.
-  if (getSignedInUserId() === userId) forget();
 }
 
 /**
@@ -207,14 +193,21 @@ export function clearAllDrafts(): void {
 
 const keepWritten = (text: string): string => (text.trim() ? text : '');
 
-function withDraft(drafts: Drafts, chatId: string, text: string): Drafts {
-  const { [chatId]: old, ...others } = drafts;
-  const draft = keepWritten(text) || undefined;
-  const userId = getSignedInUserId();
-  noteTexts(chatId, old ?? '', text);
+/** Shows a draft and stores it on this device. */
+function putDraft(chatId: string, text: string): void {
+  const { [chatId]: old = '', ...others } = useDraftsStore.getState().drafts;
+  const draft = keepWritten(text);
+  noteTexts(chatId, old);
   sealed.delete(chatId);
-  if (userId) storeDraft(userId, chatId, draft, isReadable(chatId));
-  return draft ? { ...others, [chatId]: draft } : others;
+  useDraftsStore.setState({ drafts: draft ? { ...others, [chatId]: draft } : others });
+  storeOnDevice(chatId);
+}
+
+function storeOnDevice(chatId: string): void {
+  const userId = getSignedInUserId();
+  const text = keptText(chatId);
+  noteTexts(chatId, text);
+  if (userId) storeDraft(userId, chatId, text, isReadable(chatId));
 }
 
 function noteTexts(chatId: string, ...texts: string[]): void {
@@ -253,7 +246,7 @@ const turns = createTurns();
 const saveInTurn = (chatId: string, text: string) => turns.take([chatId], () => setChatDraftHttp(chatId, text));
 
 async function save(chatId: string, send = saveInTurn): Promise<void> {
-  const text = entryOf(useDraftsStore.getState().drafts, chatId) ?? '';
+  const text = keptText(chatId);
   saveTimers.delete(chatId);
   if (sealed.has(chatId)) return;
   try {
@@ -264,7 +257,7 @@ async function save(chatId: string, send = saveInTurn): Promise<void> {
     if (mayRetry) saveTimers.set(chatId, setTimeout(save, RETRY_DELAY_MS, chatId));
     return;
   }
-  if ((entryOf(useDraftsStore.getState().drafts, chatId) ?? '') !== text) return;
+  if (keptText(chatId) !== text) return;
   noteSaved(chatId, text);
   markUnsaved(chatId, false);
 }

@@ -3,7 +3,7 @@ import type { Chat } from '../core/records/chat';
 import { placeholderOf } from '../core/records/chat-id';
 import { entryOf } from '../core/text/values';
 import { readLocalValue, storeLocalValue } from '../platform/local-storage';
-import { keepSentText, useDraftsStore } from './drafts-store';
+import { sendDraft, useDraftsStore } from './drafts-store';
 import { joinTexts } from './join-texts';
 import type { TextField } from './use-text-field';
 
@@ -16,8 +16,8 @@ export interface ComposerDraft {
   /** Stores a waiting change now. */
   save: () => void;
   /**
-   * Clears the draft, because the text is being sent. If another queue stores the text only later, the device keeps it
-   * until `queued` settles.
+   * Clears the draft, because the text is being sent. If a queue stores the text only later, the device keeps it until
+   * `queued` settles.
    */
   handOver: (queued?: Promise<unknown>) => void;
   /** Puts an unsent text back, before the text that was written since. */
@@ -48,7 +48,11 @@ export function useComposerDraft(chat: Chat, placeId: string, field: TextField, 
     timer.current = setTimeout(save, chat.kind === 'secret' ? 0 : SAVE_DELAY_MS);
   };
   const handOver = (queued?: Promise<unknown>) => {
-    if (queued) void keepSentText(placeId, field.read(), queued);
+    if (queued) {
+      save();
+      void sendDraft(placeId, queued);
+      return;
+    }
     clearTimeout(timer.current);
     timer.current = undefined;
     keep('');
