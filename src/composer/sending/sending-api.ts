@@ -2,6 +2,7 @@
 
 import { findTopicFor } from '../../chats/topics-api';
 import { errorStatus } from '../../core/api/api-errors';
+import { readChat, upToDate } from '../../core/api/chats-api';
 import { unwrapMessageReply } from '../../core/api/message-changes';
 import { apiFetch } from '../../core/api/api-fetch';
 import type { DeleteScope } from '../../core/api/message-deletion';
@@ -9,7 +10,9 @@ import { fetchMessagesPage } from '../../core/api/message-pages';
 import { chatPath } from '../../core/api/paths';
 import { socketApiRequest } from '../../core/api/socket-request';
 import { type Moment, moment } from '../../core/moment';
+import type { Chat } from '../../core/records/chat';
 import type { Attachment } from '../../core/records/message';
+import { decryptSecretPreview } from '../../core/secret/prepare-messages';
 import { messagesOf } from '../../core/stores/chat-store';
 import { compareMessageIds } from '../../core/text/ids';
 import { asRecord, recordsOf, toText } from '../../core/text/values';
@@ -26,7 +29,7 @@ export interface SentMessage {
   /** The message as the service has stored it. */
   message: Record<string, unknown>;
   /** The message's chat, if the service has sent it too. */
-  chat: unknown;
+  chat: Chat | null;
   /** Whether the service will publish the message later. */
   isScheduled: boolean;
   askedAt: Moment;
@@ -41,7 +44,7 @@ export async function postMessage(entry: OutboxEntry): Promise<SentMessage | 'de
   if (isBrowserOffline()) throw new Error('offline');
   const body = await buildRequest(entry);
   const askedAt = moment();
-  const reply = await socketApiRequest({
+  const answer = socketApiRequest({
     method: 'POST',
     path: chatPath(entry.chatId, 'messages'),
     body,
@@ -54,11 +57,19 @@ export async function postMessage(entry: OutboxEntry): Promise<SentMessage | 'de
     if (errorStatus(error) === 410) return 'deleted' as const;
     throw error;
   });
+  // Without a readable chat, the message is sent anyway. The next chat list updates the chat.
+  const chat = upToDate(answer.then(readAnsweredChat)).catch(() => null);
+  const reply = await answer;
   if (reply === 'deleted') return reply;
   const message = unwrapMessageReply(reply);
   if (!message?.id) throw new Error('Сервер не подтвердил сохранение сообщения');
+  return { message, chat: await chat, isScheduled: body.scheduledAt !== undefined, askedAt };
+}
+
+async function readAnsweredChat(reply: unknown): Promise<Chat | null> {
   const { chat, data } = asRecord(reply);
-  return { message, chat: chat ?? asRecord(data).chat, isScheduled: body.scheduledAt !== undefined, askedAt };
+  const answered = readChat(chat ?? asRecord(data).chat);
+  return answered && decryptSecretPreview(answered);
 }
 
 /** The id under which the service has stored a message. Null if it has none. */

@@ -244,6 +244,31 @@ test.each([
   expect([texts(), listOutbox()]).toEqual([shown, []]);
 });
 
+test('the chat in a late answer does not undo what has happened to it since the message was sent', async () => {
+  const { markRead, muteChat, removeChat, upsertChat } = useChatStore.getState();
+  upsertChat({ ...findChat('7'), unread: 3 } as Chat);
+  const lateAnswer = (happen: () => void) =>
+    request.mockImplementationOnce(async (call) => {
+      const reply = store(call);
+      await Promise.resolve();
+      happen();
+      return { ...reply, chat: { id: 7, title: 'Анна П.', unreadCount: 3, lastMessage: reply.message } };
+    });
+  lateAnswer(() => {
+    markRead('7');
+    muteChat('7');
+  });
+  await write('Иду');
+  expect(findChat('7')).toMatchObject({ name: 'Анна П.', unread: 0, muted: true });
+
+  lateAnswer(() => useChatStore.getState().removeMessage('7', String(lastId)));
+  await write('Ой');
+  expect(findChat('7')?.lastMessageId).toBe(String(lastId - 1));
+  lateAnswer(() => removeChat('7'));
+  await write('Прощай');
+  expect(findChat('7')).toBeUndefined();
+});
+
 test('a scheduled message leaves the chat until its time, and one moved to another chat opens that chat', async () => {
   await write('потом', { scheduledAt: '2030-01-01T10:00:00.000Z' });
   expect(texts()).toEqual([]);

@@ -4,13 +4,11 @@ import { errorStatus, messageOf } from '../../core/api/api-errors';
 import { invalidateMessagesCache } from '../../core/api/message-pages';
 import { isAppOnline } from '../../core/api/online';
 import { emitAppEvent } from '../../core/events';
-import { handleChatUpsert } from '../../core/realtime/chat-events';
 import { isSocketConnected } from '../../core/connection/socket';
 import type { Message } from '../../core/records/message';
 import { transformMessage } from '../../core/records/transform-message';
 import { prepareMessages } from '../../core/secret/prepare-messages';
 import { findChat, useChatStore, withChangesSince } from '../../core/stores/chat-store';
-import { isRecord } from '../../core/text/values';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { isOutboxDiscarded } from './cancelled-messages';
 import { SecretTextError } from './message-body';
@@ -28,13 +26,7 @@ export async function confirmMessage(entry: OutboxEntry, sent: SentMessage): Pro
     forgetMessage(entry);
     return;
   }
-  if (isRecord(sent.chat)) {
-    await handleChatUpsert(sent.chat).catch(() => {
-      // The message is sent anyway. The next chat list updates the chat.
-    });
-  }
   const completed = await completeMessage(entry, chatId, sent.message);
-  if (!isCurrentUserRecord(entry)) return;
   // Another device may have deleted the message before the answer came.
   const [message] = withChangesSince(sent.askedAt, [completed]);
   if (!message) {
@@ -43,7 +35,8 @@ export async function confirmMessage(entry: OutboxEntry, sent: SentMessage): Pro
   }
 
   invalidateMessagesCache(chatId);
-  const { activeChatId, addMessage, removeMessage, replaceMessage } = useChatStore.getState();
+  const { activeChatId, addMessage, removeMessage, replaceMessage, upsertChat } = useChatStore.getState();
+  if (sent.chat) upsertChat(sent.chat);
   if (chatId === entry.chatId) {
     replaceMessage(chatId, entry.clientId, message);
   } else {

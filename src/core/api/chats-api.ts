@@ -4,7 +4,7 @@ import { moment } from '../moment';
 import type { Chat } from '../records/chat';
 import { readChatMembers } from '../records/chat-members';
 import { transformChat } from '../records/transform-chat';
-import { chatChanges } from '../stores/chat-store';
+import { chatChanges, findChat } from '../stores/chat-store';
 import { countUnseen } from '../stores/seen-ahead';
 import { asRecord, firstOf, recordsOf, toNumber } from '../text/values';
 import { apiClient } from './api-client';
@@ -30,7 +30,9 @@ export const getChat = (chatId: string): Promise<Chat | null> => upToDate(readOv
 export async function upToDate(answer: Promise<Chat | null>): Promise<Chat | null> {
   const askedAt = moment();
   const chat = await answer;
-  return (chat && chatChanges.since(chat.id, askedAt, chat)) ?? null;
+  const latest = chat && chatChanges.since(chat.id, askedAt, chat);
+  // The user may have read messages here that the service still counted.
+  return latest ? { ...latest, unread: findChat(latest.id)?.unread ?? latest.unread } : null;
 }
 
 export const createPrivateChat = (userId: string): Promise<Chat | null> =>

@@ -5,7 +5,7 @@ import type { Chat } from '../records/chat';
 import { isNumericId } from '../text/ids';
 import { asRecord, isRecord } from '../text/values';
 import { apiFetch } from './api-fetch';
-import { readChat } from './chats-api';
+import { readChat, upToDate } from './chats-api';
 import { invalidateMessagesCache } from './message-pages';
 import { chatPath } from './paths';
 import { readMessage } from './read-messages';
@@ -58,12 +58,11 @@ export async function forwardMessages(
     messageIds: messageIds.map(Number).filter(Number.isSafeInteger),
     hideSender,
   };
-  const { messages, chat } = asRecord(
-    await apiFetch('/messages/forward', { method: 'POST', body: JSON.stringify(body) }),
-  );
+  const answer = apiFetch('/messages/forward', { method: 'POST', body: JSON.stringify(body) }).then(asRecord);
+  const [{ messages }, chat] = await Promise.all([answer, upToDate(answer.then((reply) => readChat(reply.chat)))]);
   invalidateMessagesCache(targetChatId);
   if (!Array.isArray(messages)) throw new Error('Сервер не подтвердил пересылку');
-  return { messages: messages.map(readMessage), chat: readChat(chat) };
+  return { messages: messages.map(readMessage), chat };
 }
 
 /** Finds the message record in a reply, at any of its possible places. Null when the reply has none. */
