@@ -4,7 +4,6 @@ import { holdAlone } from '../../platform/page-locks';
 import { isOutboxDiscarded } from './cancelled-messages';
 import {
   hasContent,
-  isCurrentUserRecord,
   isGoneElsewhere,
   type OutboxEntry,
   persistOutboxRecord,
@@ -42,10 +41,8 @@ export const sendingLock = (clientId: string): string => `chat-outbox:${clientId
  * service has the message, or when there was nothing to send. Never fails.
  */
 async function sendOutboxMessage(entry: OutboxEntry, { toastOnError }: { toastOnError: boolean }): Promise<boolean> {
-  const isDiscarded = () => isOutboxDiscarded(entry.clientId);
-  const isWanted = () => isCurrentUserRecord(entry) && !isDiscarded();
-  if (!isCurrentUserRecord(entry)) return false;
-  if (isDiscarded() || isGoneElsewhere(entry.clientId) || !hasContent(entry)) {
+  const isWanted = () => !isOutboxDiscarded(entry.clientId);
+  if (!isWanted() || isGoneElsewhere(entry.clientId) || !hasContent(entry)) {
     forgetMessage(entry);
     return !hasContent(entry);
   }
@@ -55,7 +52,7 @@ async function sendOutboxMessage(entry: OutboxEntry, { toastOnError }: { toastOn
     const chatId = await resolveRealChatId(entry.chatId, { isWanted });
     if (chatId) placed = { ...entry, chatId };
     const sent = chatId && (await tryInTurn(chatId, { attempt: () => postMessage(placed), isWanted }));
-    if (sent && !isDiscarded()) {
+    if (sent && isWanted()) {
       if (sent === 'deleted') forgetMessage(placed);
       else await confirmMessage(placed, sent);
       return true;
@@ -63,6 +60,6 @@ async function sendOutboxMessage(entry: OutboxEntry, { toastOnError }: { toastOn
   } catch (error) {
     if (isWanted()) await keepUnsentMessage(placed, error as Error, toastOnError);
   }
-  if (isDiscarded()) forgetMessage(placed);
+  if (!isWanted()) forgetMessage(placed);
   return false;
 }

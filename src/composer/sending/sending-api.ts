@@ -52,7 +52,7 @@ export async function postMessage(entry: OutboxEntry): Promise<SentMessage | 'de
     connectionWaitMs: 0,
     // The service stores each client id only once, so repeated requests are harmless.
     fallbackOnSocketFailure: true,
-    canSend: () => !isOutboxDiscarded(entry.clientId),
+    isWanted: () => !isOutboxDiscarded(entry.clientId),
   }).catch((error: unknown) => {
     if (errorStatus(error) === 410) return 'deleted' as const;
     throw error;

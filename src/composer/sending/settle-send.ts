@@ -13,7 +13,7 @@ import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { isOutboxDiscarded } from './cancelled-messages';
 import { SecretTextError } from './message-body';
 import { buildOptimisticMessage } from './optimistic-message';
-import { dropOutboxRecord, isCurrentUserRecord, type OutboxEntry, persistOutboxRecord, wantsAutoRetry } from './outbox';
+import { dropOutboxRecord, type OutboxEntry, persistOutboxRecord, wantsAutoRetry } from './outbox';
 import { reportSendFailure } from './send-failures';
 import { announceSent } from './sent-messages';
 import type { SentMessage } from './sending-api';
@@ -96,7 +96,7 @@ export async function keepUnsentMessage(
   const autoRetry = isOffline && wantsAutoRetry();
   const isStored = persistOutboxRecord({ ...entry, autoRetry });
   if (isOffline) await isStored;
-  if (!isCurrentUserRecord(entry) || isOutboxDiscarded(entry.clientId)) return;
+  if (isOutboxDiscarded(entry.clientId)) return;
   useChatStore.getState().patchMessage(entry.chatId, entry.clientId, FAILED_MARKS);
   if (!toastOnError) return;
   showInAppToast({

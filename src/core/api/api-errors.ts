@@ -46,7 +46,7 @@ const SILENCE = {
 export const unansweredError = (code: keyof typeof SILENCE, cause?: unknown): ApiError =>
   new ApiError(SILENCE[code], undefined, code, { cause });
 
-/** The error of a request that would go out in another user's name, or whose sender has cancelled it. */
+/** The error of a request that would go out in another user's name. */
 export const accountChangedError = () => new DOMException('Request account changed', 'AbortError');
 
 /** The HTTP status of a failed request. Undefined when there was no answer. */

@@ -17,10 +17,10 @@ const CHAT_SERVICE: Service = {
   readResult: (body) => (typeof body === 'string' ? {} : unwrapEnvelope(body)),
   describeRefusal,
   onReply: () => void applyServerReachable(true),
-  onFailure: (error, { method, path, options: { timeout, canSend } }) => {
+  onFailure: (error, { method, path, options: { timeout } }) => {
     if (error.code === 'ERR_CANCELED') return;
     // A call with its own time limit says nothing about the network.
-    if (!error.response && timeout === undefined && canSend?.() !== false) void checkServerReachable(true);
+    if (!error.response && timeout === undefined) void checkServerReachable(true);
     reportBotRequestError(method, path, ownErrorOf(error));
   },
 };

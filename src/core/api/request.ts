@@ -7,7 +7,7 @@ import { getAuthToken } from '../account/auth-token';
 import { forceLogout } from '../connection/force-logout';
 import { isPageOver, whilePageLives } from '../page-end';
 import { asRecord } from '../text/values';
-import { accountChangedError, ApiError, type HttpReply, isBlockedAccountPayload, unansweredError } from './api-errors';
+import { ApiError, type HttpReply, isBlockedAccountPayload, unansweredError } from './api-errors';
 import { confirmReader, confirmSender } from './sender';
 import { startTimeLimit } from './time-limit';
 import { sendWithProgress, type UploadProgress } from './upload-request';
@@ -40,8 +40,8 @@ export interface RequestOptions {
    * The sender: the signed-in user, the owner of the session whoever that is, nobody, or the owner of another token.
    */
   as?: 'user' | 'session' | 'nobody' | { token: string };
-  /** Returns false when the call is no longer wanted, because the user has cancelled what it sends. */
-  canSend?: () => boolean;
+  /** Returns false when the user has cancelled the call. */
+  isWanted?: () => boolean;
   /** The time limit in milliseconds, or null for none. */
   timeout?: number | null;
   signal?: AbortSignal | null;
@@ -52,7 +52,7 @@ export interface RequestOptions {
   onUploadProgress?: (progress: UploadProgress) => void;
 }
 
-/** Sends a request. Fails with an `ApiError`, or with `accountChangedError` if the page must not send it. */
+/** Sends a request. Fails with an `ApiError`, or with `accountChangedError` if the service sees another user here. */
 export const request = (
   service: Service,
   method: string,
@@ -66,16 +66,15 @@ async function sendRequest(
   path: string,
   options: RequestOptions,
 ): Promise<HttpReply> {
-  const { as = 'user', canSend = () => true, timeout = service.timeoutMs } = options;
+  const { as = 'user', isWanted = () => true, timeout = service.timeoutMs } = options;
   const confirm = method === 'GET' ? confirmReader : confirmSender;
   const confirmAnswer = as === 'user' ? await confirm() : undefined;
   const headers = await buildHeaders(options);
-  if (!canSend() || isPageOver()) throw accountChangedError();
+  if (!isWanted() || isPageOver()) throw unansweredError('ERR_CANCELED');
 
   try {
     const reply = await send(service, method, path, { ...options, headers, timeout });
     await confirmAnswer?.();
-    if (!canSend()) throw accountChangedError();
     service.onReply?.();
     const { status, data } = reply;
     if (status >= 200 && status < 300) return { status, data: service.readResult ? service.readResult(data) : data };

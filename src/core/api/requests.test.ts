@@ -172,17 +172,6 @@ describe('the state of the connection', () => {
     expect(names).toEqual(['AbortError', 'AbortError']);
     expect([isReachable(), isAppOnline()]).toEqual([true, true]);
   });
-
-  it('is not judged by answers to calls that are no longer wanted', async () => {
-    let isWanted = true;
-    send.mockImplementation(async () => {
-      isWanted = false;
-      return new Response('{}', { status: 401, headers: { 'Content-Type': 'application/json' } });
-    });
-    const call = apiFetch('/x', { canSend: () => isWanted });
-    await expect(call).rejects.toMatchObject({ name: 'AbortError', message: 'Request account changed' });
-    expect(forceLogout).not.toHaveBeenCalled();
-  });
 });
 
 it('sends queries, JSON and forms as each is read', async () => {

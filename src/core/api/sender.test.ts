@@ -84,12 +84,12 @@ it('a change never waits for the next connection, which may belong to another us
 
   line.connected = true;
   let checks = 0;
-  const canSend = () => {
+  const isWanted = () => {
     checks += 1;
     if (checks === 2) line.connected = false; // The connection breaks while the sender is being confirmed.
     return true;
   };
-  await socketApiRequest({ method: 'POST', path: '/chats/7/messages', canSend });
+  await socketApiRequest({ method: 'POST', path: '/chats/7/messages', isWanted });
   expect(emit).not.toHaveBeenCalled();
   expect(send).toHaveBeenCalledOnce();
 });

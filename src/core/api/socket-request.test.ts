@@ -132,12 +132,12 @@ describe('socketApiRequest', () => {
     expect(reasons).toEqual(['/chats', '/folders', '/me'].map((path) => `Socket disconnected: GET ${path}`));
   });
 
-  it('drops the answer when the user has cancelled the request meanwhile', async () => {
+  it('sends nothing that the user has cancelled meanwhile', async () => {
     await connect();
     let isWanted = true;
-    const call = app.socketApiRequest({ path: '/chats', canSend: () => isWanted });
+    const call = app.socketApiRequest({ path: '/chats', isWanted: () => isWanted });
     await Promise.resolve().then(() => (isWanted = false));
-    await expect(call).rejects.toMatchObject({ name: 'AbortError', message: 'Request account changed' });
+    await expect(call).rejects.toMatchObject({ name: 'AbortError', code: 'ERR_CANCELED' });
   });
 });
 

@@ -4,7 +4,7 @@ import { isPageOver, whilePageLives } from '../page-end';
 import { isPassingStatus } from '../passing-status';
 import { useWsLog } from '../stores/ws-log';
 import { asRecord } from '../text/values';
-import { accountChangedError, ApiError, reportBotRequestError } from './api-errors';
+import { ApiError, reportBotRequestError, unansweredError } from './api-errors';
 import { apiFetch } from './api-fetch';
 import { confirmReader, confirmSender } from './sender';
 
@@ -20,8 +20,8 @@ export interface SocketRequestOptions {
   fallbackToHttp?: boolean;
   /** Repeats a lost request over HTTP. Only for requests that may run twice. */
   fallbackOnSocketFailure?: boolean;
-  /** Returns false when the request is no longer wanted, because the user has cancelled what it sends. */
-  canSend?: () => boolean;
+  /** Returns false when the user has cancelled the request. */
+  isWanted?: () => boolean;
 }
 
 /** Calls the chat API over the socket, or over HTTP if the socket cannot be used. */
@@ -45,7 +45,7 @@ const withDefaults = ({
   connectionWaitMs = 2500,
   fallbackToHttp = true,
   fallbackOnSocketFailure = false,
-  canSend = () => true,
+  isWanted = () => true,
 }: SocketRequestOptions): Request => ({
   method,
   path,
@@ -54,14 +54,14 @@ const withDefaults = ({
   connectionWaitMs,
   fallbackToHttp,
   fallbackOnSocketFailure,
-  canSend,
+  isWanted,
 });
 
 async function sendRequest(request: Request): Promise<unknown> {
-  const { method, path, fallbackToHttp, connectionWaitMs, timeoutMs, canSend } = request;
+  const { method, path, fallbackToHttp, connectionWaitMs, timeoutMs, isWanted } = request;
   const confirm = method === 'GET' ? confirmReader : confirmSender;
   await confirm(timeoutMs);
-  if (!canSend()) throw accountChangedError();
+  if (!isWanted()) throw unansweredError('ERR_CANCELED');
   if (fallbackToHttp && connectionWaitMs === 0 && !isSocketConnected()) {
     connectSocket();
     return sendOverHttp(request);
@@ -76,7 +76,7 @@ async function sendRequest(request: Request): Promise<unknown> {
   }
   // Another user may have signed in before this connection was made.
   const confirmAnswer = await confirm(timeoutMs);
-  if (!canSend() || isPageOver()) throw accountChangedError();
+  if (!isWanted() || isPageOver()) throw unansweredError('ERR_CANCELED');
   // A broken socket would keep the request for its next connection, which may belong to another user.
   if (fallbackToHttp && !socket.connected) return sendOverHttp(request);
 
@@ -86,7 +86,6 @@ async function sendRequest(request: Request): Promise<unknown> {
     throw new Error(`Socket ${socket.connected ? 'API timeout' : 'disconnected'}: ${method} ${path}`);
   }
   await confirmAnswer?.();
-  if (!canSend()) throw accountChangedError();
   return readAnswer(answer, request);
 }
 
@@ -121,8 +120,8 @@ function readAnswer(answer: Record<string, unknown>, request: Request): unknown 
 /** The socket may still have an older session than HTTP, so another session can be accepted. 0 is a missing status. */
 const mayPassOverHttp = (status: number) => [0, 401, 403].includes(status) || isPassingStatus(status);
 
-function sendOverHttp({ method, path, body, canSend }: Request): Promise<unknown> {
-  return apiFetch(path, { method, canSend, ...(method !== 'GET' && { body: JSON.stringify(body) }) });
+function sendOverHttp({ method, path, body, isWanted }: Request): Promise<unknown> {
+  return apiFetch(path, { method, isWanted, ...(method !== 'GET' && { body: JSON.stringify(body) }) });
 }
 
 function waitForConnection(socket: Connection, timeoutMs: number): Promise<void> {
