@@ -1,9 +1,9 @@
 import { type Editor, EditorContent, useEditor } from '@tiptap/react';
-import StarterKit from '@tiptap/starter-kit';
 import { type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { openExternalUrl } from '../platform/external-links';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { FormatToolbar } from './FormatToolbar';
+import { createNoteFormats } from './note-formats';
 import { noteTextToHtml } from './note-text';
 import { KEEP_SPACES, showText } from './show-text';
 import styles from './NoteEditor.module.css';
@@ -27,7 +27,7 @@ export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) 
   const known = useRef(body);
   /** The HTML that the editor makes of the body. The stored body stays unchanged until the user edits the text. */
   const shown = useRef<string>(undefined);
-  const [extensions] = useState(() => [StarterKit.configure({ link: { openOnClick: false } })]);
+  const [extensions] = useState(createNoteFormats);
   const editor = useEditor({
     extensions,
     content: noteTextToHtml(body),
@@ -79,7 +79,8 @@ export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) 
 }
 
 /** Leaves out empty paragraphs at the end: the editor adds one below a list, a quote or code for the cursor. */
-const htmlOf = (editor: Editor): string => (editor.isEmpty ? '' : editor.getHTML().replace(/(?:<p><\/p>)+$/, ''));
+const htmlOf = (editor: Editor): string =>
+  editor.isEmpty ? '' : editor.getHTML().replace(/(?<!<p><\/p>)(?:<p><\/p>)+$/, '');
 
 /** Notes hold only text. The editor leaves out pictures without a word. */
 function tellLostPictures({ clipboardData }: ClipboardEvent): false {

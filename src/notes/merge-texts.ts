@@ -6,8 +6,9 @@
 import { joinParts, mergeParts, type Parts, type Versions } from './merge-parts';
 
 /** An item, a paragraph or another block with its tags, or a single tag of the lists and quotes around them. */
-const BLOCK = /<li(?:\s[^>]*)?>(?:(?!<\/?li[\s>])[^])*<\/li>|<(p|h[1-6]|pre)(?:\s[^>]*)?>[^]*?<\/\1>|<[^>]*>|[^<]+|</gi;
-const WORD = /<[^>]*>|\s+|[^<\s]+|</g;
+const BLOCK =
+  /<li(?:\s[^<>]*)?>(?:(?!<\/?li[\s>])[^])*<\/li>|<(p|h[1-6]|pre)(?:\s[^<>]*)?>(?:(?!<\1[\s>])[^])*?<\/\1>|<[^<>]*>|[^<]+|</gi;
+const WORD = /<[^<>]*>|\s+|[^<\s]+|</g;
 
 /**
  * Merges by blocks, and by words in a block that both have changed. If both have changed the same words, both versions

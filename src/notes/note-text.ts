@@ -1,16 +1,13 @@
 /** Converts notes between the HTML of the editor and plain text. */
 
 const BLOCK_END = /<\/(?:p|div|li|h[1-6]|blockquote)\s*>/gi;
-const LINE_BREAK = /<br\s*\/?\s*>/gi;
+const LINE_BREAK = /<br\s*(?:\/\s*)?>/gi;
 const TAG = /<\/?[a-z][^>]*>/gi;
-const HOLDS_TAG = /<\/?[a-z][^>]*>/i;
+const TAG_START = /<\/?[a-z]/i;
 
 /** The plain text of a note, in one line. */
 export function noteHtmlToText(html: string): string {
-  return html
-    .replace(BLOCK_END, ' ')
-    .replace(LINE_BREAK, ' ')
-    .replace(TAG, '')
+  return withoutTags(html.replace(BLOCK_END, ' ').replace(LINE_BREAK, ' '))
     .replace(/&nbsp;/gi, ' ')
     .replace(/&amp;/gi, '&')
     .replace(/&lt;/gi, '<')
@@ -19,8 +16,19 @@ export function noteHtmlToText(html: string): string {
     .trim();
 }
 
+/** Somebody else may have written the note. Without a ">" behind it, each "<" would search the rest of the text for one. */
+function withoutTags(html: string): string {
+  const end = html.lastIndexOf('>') + 1;
+  return html.slice(0, end).replace(TAG, '') + html.slice(end);
+}
+
 /** The body of a note for the editor. HTML stays as it is, and plain text is split into paragraphs. */
-export const noteTextToHtml = (text: string): string => (!text || HOLDS_TAG.test(text) ? text : paragraphsOf(text));
+export const noteTextToHtml = (text: string): string => (!text || holdsTag(text) ? text : paragraphsOf(text));
+
+function holdsTag(text: string): boolean {
+  const start = text.search(TAG_START);
+  return start !== -1 && text.includes('>', start);
+}
 
 /** The body of a new note from plain text. Text that looks like HTML stays text. */
 export const noteBodyOfText = (text: string): string => (/[<>&]/.test(text) ? paragraphsOf(text) : text);

@@ -9,6 +9,7 @@ import {
 } from './calendar/calendar-days';
 import { noteBodyOfText, noteHtmlToText, noteTextToHtml } from './note-text';
 import { formatNoteTime, formatReminderTime } from './note-times';
+import { mergeBodies } from './unsent-changes';
 
 test.each([
   ['<p>Купить</p><p>хлеб</p>', 'Купить хлеб'],
@@ -31,6 +32,20 @@ test('text that looks like HTML stays text in the editor and in the list', () =>
   expect(noteTextToHtml(body)).not.toContain('<img');
   expect(noteHtmlToText(body)).toBe(text);
   expect(noteBodyOfText('просто\nтекст')).toBe('просто\nтекст');
+});
+
+test.each([
+  ['an unfinished line break', `<br${' '.repeat(100_000)}`],
+  ['unfinished tags', '<p'.repeat(50_000)],
+  ['unfinished tags behind a line break', `${'<p'.repeat(80_000)}<br>`],
+  ['tags without an end', '<p>'.repeat(30_000)],
+  ['lonely signs', '<'.repeat(100_000)],
+])("somebody else's note cannot block the page: %s", (_, body) => {
+  // Counts only this process's own time, because the machine may be busy.
+  const start = process.cpuUsage();
+  noteHtmlToText(body);
+  mergeBodies(body, `${body}<p>а</p>`, `<p>б</p>${body}`);
+  expect(process.cpuUsage(start).user).toBeLessThan(2_000_000);
 });
 
 test('times are written in words', () => {

@@ -47,7 +47,7 @@ export function stripMarkdown(text: string | null | undefined): string {
 }
 
 /** A link with its label. In the label, a bracket has a backslash before it. */
-const LABELLED_LINK = /\[((?:\\[[\]]|[^[\]\\])*)\]\(((?:https?:|mailto:|tel:)(?:[^\s()]|\([^\s()]*\))*)\)/gi;
+const LABELLED_LINK = /(?<!\\)\[((?:\\[[\]]|[^[\]\\])*)\]\(((?:https?:|mailto:|tel:)(?:[^\s()]|\([^\s()]*\))*)\)/gi;
 
 const labelsOf = (text: string): string =>
   text.replace(LABELLED_LINK, (_, label: string, address: string) => label.replace(/\\([[\]])/g, '$1') || address);

@@ -148,6 +148,25 @@ test('a note that the service refuses keeps its text and says why', async ({ ope
   await expect(page.getByRole('alert')).toBeHidden();
 });
 
+test('a link in a note keeps only its address, also a pasted one', async ({ openAs }) => {
+  const page = await openAs('gleb');
+  const trick = (name: string) =>
+    `<p id="a" class="cover" style="position:fixed"><a href="https://${name}.example/" id="a" class="cover" style="position:fixed" target="_top" title="a" onclick="a()">${name}</a></p>`;
+  const data = { clientId: 'trick', title: 'Подарок', body: trick('stored') };
+  await page.request.post('/api/products/notes', { data });
+  await page.goto(NOTES);
+  await noteIn(page, 'Подарок').getByRole('button').first().click();
+  await bodyOf(page).press('Control+End');
+  await bodyOf(page).evaluate((editor, html) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/html', html);
+    editor.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  }, trick('pasted'));
+  const link = (name: string) =>
+    `<a target="_blank" rel="noopener noreferrer nofollow" href="https://${name}.example/">${name}</a>`;
+  await expect.poll(async () => (await storedNotes(page))[0]?.body).toBe(`<p>${link('stored')}${link('pasted')}</p>`);
+});
+
 test('reading a note does not change it', async ({ openAs }) => {
   const page = await openAs('gleb');
   const data = { clientId: 'list', title: 'Купить', body: '<ul><li><p>хлеб</p></li></ul>' };
