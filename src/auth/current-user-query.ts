@@ -97,8 +97,9 @@ async function loadCurrentUser(signal: AbortSignal): Promise<Me> {
     openNextPage();
     return me;
   } catch (error) {
-    const isKnown = (getSignedInUserId() !== null || rememberedUser() !== null) && !isSignedOutElsewhere;
-    if (!signal.aborted) noteSignInFailure(error, { isKnown, hasToken: getAuthTokenSync() !== null });
+    const isIn = getSignedInUserId() !== null;
+    const isKnown = (isIn || rememberedUser() !== null) && !isSignedOutElsewhere;
+    if (!signal.aborted) noteSignInFailure(error, { isKnown, isSure: isIn || getAuthTokenSync() !== null });
     throw error;
   }
 }

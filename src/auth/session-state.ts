@@ -29,18 +29,25 @@ export function letUserIn(): void {
 }
 
 /** Takes in that the service has not confirmed the user. */
-export function noteSignInFailure(error: unknown, user: { isKnown: boolean; hasToken: boolean }): void {
+export function noteSignInFailure(error: unknown, user: KnownUser): void {
   const accountBlock = accountBlockFromError(error);
   const gate = accountBlock ? 'blocked' : gateAfter(errorStatus(error), user);
   if (gate === null) letUserIn();
   else useSessionState.setState({ gate, accountBlock });
 }
 
+interface KnownUser {
+  /** Whether this device remembers them. */
+  isKnown: boolean;
+  /** Whether they are in already, or the phone has their token. */
+  isSure: boolean;
+}
+
 /**
- * The gate after a failed question. Without an answer, a user whom this device knows may go on. So may the user of a
- * phone, whose token is still valid, after 403.
+ * The gate after a failed question. Without an answer, a user whom this device knows may go on. 403 may come from a
+ * firewall or from a hotel's proxy, so it puts nobody out.
  */
-export function gateAfter(status: number | undefined, { isKnown, hasToken }: Record<'isKnown' | 'hasToken', boolean>) {
-  if (status === 401 || status === 423 || (status === 403 && !(isKnown && hasToken))) return 'sign-in';
+export function gateAfter(status: number | undefined, { isKnown, isSure }: KnownUser) {
+  if (status === 401 || status === 423 || (status === 403 && !(isKnown && isSure))) return 'sign-in';
   return isKnown ? null : 'no-answer';
 }

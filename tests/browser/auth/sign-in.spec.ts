@@ -156,6 +156,20 @@ test.describe('while the service', () => {
     expect(await signedInLogin(page)).toBeUndefined();
   });
 
+  test('is out of reach behind a proxy that forbids everything, nobody who is in has to sign in', async ({
+    openAs,
+    service,
+  }) => {
+    const page = await openAs('olga');
+    await expect(app(page)).toBeVisible();
+    await service.disturb({ path: '^/me$', status: 403, times: 99 });
+    const isRefused = page.waitForResponse('**/api/chat/me');
+    await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+    expect((await isRefused).status()).toBe(403);
+    await page.waitForTimeout(500);
+    await expect(app(page)).toBeVisible();
+  });
+
   test('blocks the account, the user sees why and until when', async ({ openAs }) => {
     const page = await openAs('nina');
     await expect(app(page)).toBeVisible();
