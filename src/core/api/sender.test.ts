@@ -103,6 +103,39 @@ it('without the socket, the service is asked again after a while', async () => {
   vi.useRealTimers();
 });
 
+it('after a return to the page, what goes over HTTP waits until the service has named the user again', async () => {
+  awaitOwner()('1');
+  let answer = () => {};
+  setOwnerQuestion(async () => {
+    const nameOwner = awaitOwner();
+    await new Promise<void>((resolve) => (answer = resolve));
+    nameOwner('2');
+  });
+  window.dispatchEvent(new Event('focus'));
+  const note = notesApiRequest('PATCH', '/notes/5');
+  // The socket is still that of the user.
+  await socketApiRequest({ method: 'POST', path: '/chats/7/messages' });
+  expect([send.mock.calls.length, emit.mock.calls.length]).toEqual([0, 1]);
+  answer();
+  await expect(note).rejects.toThrow('Request account changed');
+  expect(send).not.toHaveBeenCalled();
+});
+
+it('a service that does not say who is there holds up the changes after a return only once, and shortly', async () => {
+  vi.useFakeTimers({ now: Date.now() + 60_000 });
+  awaitOwner()('1');
+  let answer = () => {};
+  setOwnerQuestion(() => new Promise<void>((resolve) => (answer = resolve)));
+  window.dispatchEvent(new Event('focus'));
+  const note = notesApiRequest('PATCH', '/notes/5');
+  await vi.advanceTimersByTimeAsync(3000);
+  await note;
+  await notesApiRequest('PATCH', '/notes/5');
+  expect(send).toHaveBeenCalledTimes(2);
+  answer();
+  vi.useRealTimers();
+});
+
 it('a change waits while the service fails for a moment', async () => {
   const answers = [503, 408, 500];
   setOwnerQuestion(async () => {

@@ -7,21 +7,32 @@ import { getAuthTokenSync } from '../account/auth-token';
 import { getActiveAccountId, isAccountSwitchInProgress } from '../account/stored-accounts';
 import { isNativeApp } from '../../platform/app-kind';
 import { isRecent } from '../is-recent';
+import { type Moment, moment } from '../moment';
 import { isPassingStatus } from '../passing-status';
 import { getSignedInUserId } from '../stores/signed-in-user';
 import { asRecord } from '../text/values';
+import { isPageForeground } from './foreground';
 import { isSocketConnected } from './socket';
 
 /** The socket closes when its session ends. Without a socket, an answer of the service is valid only for this time. */
 const TRUSTED_WITHOUT_SOCKET_MS = 5000;
+/** The user comes back with several events. Nobody can sign in elsewhere between them. */
+const SAME_RETURN_MS = 1000;
+/** How long changes wait after a return. A service that says nothing must not hold them up. */
+const RETURN_DOUBT_MS = 3000;
 /** While the service fails, the pauses between the questions grow from the first time to the second. */
 const SHORTEST_PAUSE_MS = 500;
 const LONGEST_PAUSE_MS = 4000;
 
 /** The user whom the service has named since the last doubt. */
-let owner: { userId: string; namedAt: number; token: string | null } | null = null;
+let owner: { userId: string; askedAt: Moment; namedAt: number; token: string | null } | null = null;
 /** The number of doubts so far. An answer to a question from before the last doubt does not count. */
 let doubts = 0;
+/**
+ * The last moment at which somebody may have signed in on another site, which tells no page of this app. The socket still
+ * belongs to the user then, but requests over HTTP may not.
+ */
+let strayedAt: Moment | null = null;
 /** Whether the service has refused the last question, because nobody is signed in. */
 let isNobodyIn = false;
 let askWhoIsSignedIn: () => Promise<unknown> = async () => null;
@@ -40,6 +51,33 @@ export function setOwnerQuestion(ask: () => Promise<unknown>): void {
     // The browser has kept this page while other pages were open. They could not tell this page about a sign-in.
     if (persisted) doubtOwner();
   });
+  window.addEventListener('focus', notePresence);
+  window.addEventListener('blur', notePresence);
+  window.document?.addEventListener('visibilitychange', notePresence);
+}
+
+let returnedAt = -Infinity;
+/** When the user has gone to another page or app. Null while they are here. */
+let leftAt: number | null = null;
+
+function notePresence(): void {
+  if (isNativeApp()) return; // The phone shell has no shared session.
+  if (!isPageForeground()) {
+    leftAt ??= Date.now();
+    return;
+  }
+  leftAt = null;
+  if (!owner || isRecent(returnedAt, SAME_RETURN_MS)) return;
+  returnedAt = Date.now();
+  strayedAt = moment();
+  // Whatever the user changes next will hardly have to wait.
+  void askTogether();
+}
+
+/** Work that goes on while the user is elsewhere has to ask now and then. */
+function noteAbsence(): void {
+  const isLongGone = leftAt !== null && !isRecent(leftAt, TRUSTED_WITHOUT_SOCKET_MS);
+  if (isLongGone && owner && !isRecent(owner.namedAt, TRUSTED_WITHOUT_SOCKET_MS)) strayedAt = moment();
 }
 
 function notePageClosing(isClosing: boolean): void {
@@ -61,9 +99,10 @@ export function doubtOwner(): void {
 export function awaitOwner(): (userId: string) => boolean {
   const isCertain = watchDoubts();
   const token = getAuthTokenSync();
+  const askedAt = moment();
   return (userId) => {
     const counts = isCertain() && getAuthTokenSync() === token;
-    if (counts) owner = { userId, namedAt: Date.now(), token };
+    if (counts) owner = { userId, askedAt, namedAt: Date.now(), token };
     return counts;
   };
 }
@@ -77,16 +116,28 @@ export function watchDoubts(): () => boolean {
 /** In whose name a request would be sent. */
 type ConnectionOwner = 'user' | 'other' | 'unknown';
 
-/**
- * Asks the service if necessary, and waits for its answer for at most this time. Answers to reads matter less than
- * changes: a doubt is enough to check them again.
- */
-export async function findConnectionOwner(timeoutMs: number, isRead = false): Promise<ConnectionOwner> {
-  if (readOwner(isRead) === 'unknown') await waitForOwner(timeoutMs, isRead);
-  return readOwner(isRead);
+/** Answers to reads matter less than changes: only a doubt is enough to check them again. */
+type Call = 'read' | 'change' | 'change over the socket';
+
+/** Asks the service if necessary, and waits for its answer for at most this time. */
+export async function findConnectionOwner(timeoutMs: number, call: Call): Promise<ConnectionOwner> {
+  if (call === 'change') await settleReturn(timeoutMs);
+  if (readOwner(call) === 'unknown') await waitForOwner(timeoutMs, () => readOwner(call) !== 'unknown');
+  return readOwner(call);
 }
 
-function waitForOwner(timeoutMs: number, isRead: boolean): Promise<void> {
+/** Lets the service name the user again after they have been elsewhere. Without an answer, the former one holds. */
+async function settleReturn(timeoutMs: number): Promise<void> {
+  noteAbsence();
+  if (!hasStrayed()) return;
+  const doubt = strayedAt;
+  await waitForOwner(Math.min(timeoutMs, RETURN_DOUBT_MS), () => !hasStrayed());
+  if (strayedAt === doubt) strayedAt = null;
+}
+
+const hasStrayed = (): boolean => owner !== null && strayedAt !== null && owner.askedAt < strayedAt && !isPageClosing;
+
+function waitForOwner(timeoutMs: number, isFound: () => boolean): Promise<void> {
   return new Promise((resolve) => {
     const end = () => {
       clearTimeout(timer);
@@ -97,8 +148,11 @@ function waitForOwner(timeoutMs: number, isRead: boolean): Promise<void> {
     waiting.add(end);
     const ask = async () => {
       // Without any answer there is no network. Otherwise the service is in trouble, and may be back soon.
-      for (let isPassing = true; isPassing && waiting.has(end) && readOwner(isRead) === 'unknown';) {
-        isPassing = isTrouble(await askTogether());
+      for (let isWorthAsking = true; isWorthAsking && waiting.has(end) && !isFound();) {
+        const before = owner;
+        const status = await askTogether();
+        // The question may have been under way already, from before the doubt.
+        isWorthAsking = isTrouble(status) || (owner !== null && owner !== before);
       }
     };
     void ask().then(end);
@@ -136,7 +190,8 @@ function askTogether(): Promise<number | null> {
   return question;
 }
 
-function readOwner(isRead: boolean): ConnectionOwner {
+function readOwner(call: Call): ConnectionOwner {
+  const isRead = call === 'read';
   const userId = getSignedInUserId();
   if (isNativeApp()) return readAccountOwner(userId);
   // A page without a user shows what everybody may see. Before it changes something, it must know for whom.

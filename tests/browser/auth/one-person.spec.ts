@@ -170,6 +170,24 @@ for (const [name, { held, begin }] of Object.entries(LONG_ACTIONS)) {
   });
 }
 
+test('whoever signs in on another site sends nothing that the former user begins on returning', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('anna');
+  await openChat(page, 'Лев Ольшанский');
+  await button(page, 'Прикрепить').click();
+  await page.locator('input[type=file]').last().setInputFiles(PHOTO);
+  await editor(page).fill('Фото от Анны');
+  await page.waitForTimeout(1000); // Until the page has its connection, and is sure of its user.
+  await signInAs(page.context(), 'igor');
+  await service.disturb({ path: '^/me$', delayMs: 1500 });
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await editor(page).press('Enter');
+  await seesIgorsChats(page);
+  expect((await service.changesBy('igor')).filter((change) => !OWN_START.test(change))).toEqual([]);
+});
+
 test('a text and a photo that were under way wait for their writer, who was never asked anything', async ({
   openAs,
   service,
