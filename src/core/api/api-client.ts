@@ -4,7 +4,14 @@ import { getApiBase } from '../connection/bases';
 import { useRealtimeStore } from '../stores/realtime-store';
 import { type ApiError, type HttpReply, reportBotRequestError } from './api-errors';
 import { checkServerReachable } from './reachability';
-import { describeProxyLimit, describeStatus, readPlainText, readRefusalText, unwrapEnvelope } from './reply-body';
+import {
+  describeProxyLimit,
+  describeStatus,
+  isFromGateway,
+  readPlainText,
+  readRefusalText,
+  unwrapEnvelope,
+} from './reply-body';
 import { createClient } from './request';
 
 const REFUSAL_FIELDS = ['message', 'error', 'detail', 'details', 'reason'];
@@ -14,7 +21,10 @@ export const apiClient = createClient({
   sessionEnd: 'http',
   readResult: unwrapEnvelope,
   describeRefusal,
-  onReply: () => useRealtimeStore.getState().setServerReachable(true),
+  onReply: (reply) => {
+    if (isFromGateway(reply)) void checkServerReachable(true);
+    else useRealtimeStore.getState().setServerReachable(true);
+  },
   onFailure: handleApiError,
 });
 

@@ -2,7 +2,14 @@ import { getApiBase, getDirectChatBase } from '../connection/bases';
 import { asRecord } from '../text/values';
 import { ApiError, type HttpReply, reportBotRequestError } from './api-errors';
 import { applyServerReachable, checkServerReachable } from './reachability';
-import { describeProxyLimit, describeStatus, readPlainText, readRefusalText, unwrapEnvelope } from './reply-body';
+import {
+  describeProxyLimit,
+  describeStatus,
+  isFromGateway,
+  readPlainText,
+  readRefusalText,
+  unwrapEnvelope,
+} from './reply-body';
 import { request, type RequestOptions, type Service } from './request';
 
 const REFUSAL_FIELDS = ['message', 'error', 'detail'];
@@ -16,7 +23,7 @@ const CHAT_SERVICE: Service = {
   readBody,
   readResult: (body) => (typeof body === 'string' ? {} : unwrapEnvelope(body)),
   describeRefusal,
-  onReply: () => void applyServerReachable(true),
+  onReply: (reply) => void (isFromGateway(reply) ? checkServerReachable(true) : applyServerReachable(true)),
   onFailure: (error, { method, path, options: { timeout } }) => {
     if (error.code === 'ERR_CANCELED') return;
     // A call with its own time limit says nothing about the network.

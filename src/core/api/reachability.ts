@@ -51,7 +51,9 @@ async function probeServer(): Promise<boolean> {
   if (!hasNetwork) return false;
   const limit = startTimeLimit(null, PROBE_LIMIT_MS);
   try {
-    return (await fetch(`${DIRECT_API}/health`, { cache: 'no-store', signal: limit.signal })).ok;
+    const { ok, headers } = await fetch(`${DIRECT_API}/health`, { cache: 'no-store', signal: limit.signal });
+    // A Wi-Fi that wants a sign-in answers everything with its own page.
+    return ok && !headers.get('content-type')?.includes('html');
   } catch {
     return false;
   } finally {

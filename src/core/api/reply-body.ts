@@ -32,8 +32,15 @@ export function readRefusalText(record: unknown, names: readonly string[]): stri
 
 /** The reply if it is text for people, and not an HTML page. */
 export function readPlainText(body: unknown): string | undefined {
-  return typeof body === 'string' && body.trim() && !body.trimStart().startsWith('<') ? body : undefined;
+  return typeof body === 'string' && body.trim() && !isWebPage(body) ? body : undefined;
 }
+
+/** The services never answer with a web page. */
+export const isWebPage = (body: unknown): boolean => typeof body === 'string' && body.trimStart().startsWith('<');
+
+/** Whether somebody on the way has answered, such as a proxy. The service itself may be out of reach then. */
+export const isFromGateway = ({ status, data }: HttpReply): boolean =>
+  [502, 503, 504].includes(status) || isWebPage(data);
 
 /** The message for a file that a proxy has refused. `limit` is the size that the proxy should allow. */
 export function describeProxyLimit(status: number | undefined, body: unknown, limit: string): string | undefined {

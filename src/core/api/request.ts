@@ -8,6 +8,7 @@ import { forceLogout } from '../connection/force-logout';
 import { isPageOver, whilePageLives } from '../page-end';
 import { asRecord } from '../text/values';
 import { ApiError, type HttpReply, isBlockedAccountPayload, unansweredError } from './api-errors';
+import { isWebPage } from './reply-body';
 import { confirmReader, confirmSender } from './sender';
 import { startTimeLimit } from './time-limit';
 import { sendWithProgress, type UploadProgress } from './upload-request';
@@ -25,7 +26,7 @@ export interface Service {
   /** Set if 401 and 423 mean that the session has ended. The reason of the sign-out begins with this text. */
   sessionEnd?: string;
   /** Called for each answer, before the caller gets it. */
-  onReply?: () => void;
+  onReply?: (reply: HttpReply) => void;
   /** Called for each failure, before the caller gets it. */
   onFailure?: (error: ApiError, call: { method: string; path: string; options: RequestOptions }) => void;
 }
@@ -75,9 +76,9 @@ async function sendRequest(
   try {
     const reply = await send(service, method, path, { ...options, headers, timeout });
     await confirmAnswer?.();
-    service.onReply?.();
+    service.onReply?.(reply);
     const { status, data } = reply;
-    if (status >= 200 && status < 300) return { status, data: service.readResult ? service.readResult(data) : data };
+    if (isSuccess(status)) return { status, data: service.readResult ? service.readResult(data) : data };
     if (as === 'user' || as === 'session') endRefusedSession(service, reply);
     const code = asRecord(asRecord(data).data).code ?? asRecord(data).code;
     const message = service.describeRefusal?.(reply) ?? 'Сервер отклонил запрос';
@@ -120,6 +121,8 @@ async function send(service: Service, method: string, path: string, options: Req
       ? await sendWithProgress(url, call, onUploadProgress)
       : await fetch(url, { ...call, credentials, cache, keepalive });
     const text = await reply.text();
+    // A Wi-Fi's sign-in page says that all went well, but the service has heard nothing.
+    if (isWebPage(text) && isSuccess(reply.status)) throw new TypeError('The answer is a web page');
     const readBody = service.readBody ?? parseBody;
     return { status: reply.status, data: readBody(text, reply.headers.get('content-type') ?? '') };
   } catch (cause) {
@@ -143,6 +146,8 @@ function encodeBody(data: unknown): string | FormData | undefined {
   if (data === undefined || typeof data === 'string' || data instanceof FormData) return data;
   return JSON.stringify(data);
 }
+
+const isSuccess = (status: number): boolean => status >= 200 && status < 300;
 
 function parseBody(text: string): unknown {
   try {

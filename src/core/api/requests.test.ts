@@ -53,10 +53,10 @@ describe('results', () => {
     expect((await apiClient.get('/x')).data).toEqual(expected);
   });
 
-  it('treats broken JSON and HTML pages as empty records', async () => {
+  it('treats broken JSON and plain texts as empty records', async () => {
     answer(200, '{"chats": [');
     expect(await apiFetch('/x')).toEqual({});
-    answer(200, '<html></html>', 'text/html');
+    answer(200, 'OK', 'text/plain');
     expect(await apiFetch('/x')).toEqual({});
     expect((await apiClient.get('/x')).data).toEqual({});
   });
@@ -143,6 +143,23 @@ describe('the state of the connection', () => {
     await Promise.allSettled([apiFetch('/x'), apiClient.get('/x')]);
     await checkServerReachable(true);
     expect([seen, isReachable(), isAppOnline()]).toEqual([[], true, true]);
+  });
+
+  it.each([
+    ['a proxy', 502, 'Bad gateway'],
+    ['a service that is being restarted', 503, '{}'],
+    ['a slow gateway', 504, ''],
+    ["a Wi-Fi's sign-in page", 200, '<!doctype html><title>Wi-Fi</title>'],
+    ['a firewall', 403, '\n<html>Forbidden</html>'],
+  ])('is asked for when %s answers in place of the service', async (_who, status, body) => {
+    answer(status, body, 'text/html');
+    for (const call of [apiFetch, apiClient.get]) {
+      useRealtimeStore.setState({ serverReachable: true });
+      await expect(call('/x')).rejects.toThrow();
+      await checkServerReachable();
+      expect([isReachable(), isAppOnline()]).toEqual([false, false]);
+    }
+    expect(send.mock.calls.filter(([url]) => String(url).endsWith('/health'))).toHaveLength(2);
   });
 
   it('is lost after 30 s without an answer, unless the call had a limit of its own', async () => {
