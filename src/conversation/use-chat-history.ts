@@ -66,16 +66,20 @@ function watchForMissedMessages(history: ChatHistory, comments: CommentsThread, 
     hint.chatId === chatId &&
     hint.parentMessageId === (part.parentMessageId ?? '') &&
     (!hint.recipientId || hint.recipientId === getSignedInUserId());
+  const catchUp = () => {
+    pages.doubtAll();
+    request();
+  };
   const timer = setInterval(request, RECOVERY_EVERY_MS);
   const socket = getSocket();
   const stops = [onReturn(request), onAppEvent('chat-message-hint', (hint) => isForThisPart(hint) && request())];
-  socket.on('connect', request);
-  request();
+  socket.on('connect', catchUp);
+  catchUp();
 
   return () => {
     stop();
     clearInterval(timer);
     for (const stopListening of stops) stopListening();
-    socket.off('connect', request);
+    socket.off('connect', catchUp);
   };
 }

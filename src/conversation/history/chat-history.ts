@@ -49,6 +49,7 @@ export function createChatHistory(chatId: string) {
     loadBefore: (cursor) => fetchHistoryPage(chatId, cursor, topicId()),
     loadAround: (messageId) => fetchContextPage(chatId, messageId, topicId()),
     show: (page) => showHistoryPage(chatId, { topicId: topicId() }, page),
+    remove: (messageId) => useChatStore.getState().removeMessage(chatId, messageId),
   });
 
   /** Loads the newest page, when the chat was just opened or after a time without connection. */

@@ -40,6 +40,7 @@ export function createCommentsThread(history: ChatHistory) {
     loadBefore: (before) => fetchMessagesPage(chatId, { before, parentMessageId: state.getState().postId }),
     loadAround: (messageId) => fetchContextPage(chatId, messageId, null),
     show: (page) => showHistoryPage(chatId, { parentMessageId: state.getState().postId }, page),
+    remove: (messageId) => useChatStore.getState().removeMessage(chatId, messageId),
   });
 
   /** Shows the comments of a post and loads the newest ones. */

@@ -2,7 +2,8 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { MessagesPage } from '../../core/api/message-pages';
 import type { Message } from '../../core/records/message';
 import { compareMessageIds, isNumericId } from '../../core/text/ids';
-import { addStretch, type Stretch } from './loaded-stretches';
+import { addStretch, rangeOf, type Stretch } from './loaded-stretches';
+import { createOutdatedMessages } from './outdated-messages';
 
 interface PageSource {
   loadBefore: (cursor: string) => Promise<MessagesPage>;
@@ -10,6 +11,8 @@ interface PageSource {
   /** The loaded messages of the history, oldest first. */
   messages: () => readonly Message[];
   show: (page: MessagesPage) => void;
+  /** Takes away a message that the service no longer has. */
+  remove: (messageId: string) => void;
 }
 
 export interface PagesState {
@@ -38,8 +41,11 @@ export function createLoadedPages(source: PageSource) {
   const add = (stretch: Stretch) => state.setState({ stretches: addStretch(stretches(), stretch) });
 
   /** Notes a page before it is shown. The cursor is null for the newest page. */
-  const notePage = (page: MessagesPage, cursor: string | null) =>
-    cursor === null ? noteNewest(page) : noteBefore(page, cursor);
+  const notePage = (page: MessagesPage, cursor: string | null) => {
+    outdated.noteRead(page.messages, { isNewest: cursor === null });
+    if (cursor === null) noteNewest(page);
+    else noteBefore(page, cursor);
+  };
 
   const noteNewest = ({ messages, prevCursor }: MessagesPage) => {
     const range = rangeOf(messages);
@@ -67,6 +73,14 @@ export function createLoadedPages(source: PageSource) {
     const range = rangeOf(messages);
     if (range) add({ ...range, cursor: prevCursor });
   };
+
+  const outdated = createOutdatedMessages({
+    ...source,
+    show: (page) => {
+      noteContext(page);
+      source.show(page);
+    },
+  });
 
   const prefetchOlder = () => {
     const cursor = oldestCursor();
@@ -134,20 +148,39 @@ export function createLoadedPages(source: PageSource) {
     const goesOn = after?.messages.at(-1)?.id !== older.newestId;
     const page = after && goesOn ? after : await source.loadBefore(cursor);
     if (history !== current) return;
-    if (page === after) noteContext(page);
-    else notePage(page, cursor);
+    if (page === after) {
+      noteContext(page);
+      outdated.noteRead(page.messages);
+    } else notePage(page, cursor);
     source.show(page);
+  };
+
+  /** Reads messages near the reader again that may have changed while the device was away, the first ones first. */
+  const refresh = (nearbyIds: () => readonly string[]) => {
+    // The other loads may bring them too.
+    if (!olderLoad && !gapLoad) void outdated.refresh(nearbyIds);
   };
 
   /** Forgets everything, since another history will be shown. */
   const reset = () => {
     history = {};
+    outdated.doubtAll();
     ahead = null;
     olderLoad = null;
     state.setState({ stretches: [], loadingMore: false });
   };
 
-  return { state, notePage, noteContext, prefetchOlder, loadMore, fillGap, reset };
+  return {
+    state,
+    notePage,
+    noteContext,
+    prefetchOlder,
+    loadMore,
+    fillGap,
+    refresh,
+    doubtAll: outdated.doubtAll,
+    reset,
+  };
 }
 
 /** Whether there are messages before the oldest loaded one. */
@@ -161,14 +194,4 @@ function lastLoadedBefore(loaded: readonly Message[], oldestId: string): string 
   if (loaded.some(({ id }) => id === oldestId)) return null;
   const last = loaded.findLast(({ id }) => isNumericId(id) && compareMessageIds(id, oldestId) < 0);
   return last?.id ?? null;
-}
-
-function rangeOf(messages: readonly Message[]) {
-  const ids = messages
-    .map(({ id }) => id)
-    .filter(isNumericId)
-    .sort(compareMessageIds);
-  const [oldestId] = ids;
-  const newestId = ids.at(-1);
-  return oldestId && newestId ? { oldestId, newestId } : null;
 }

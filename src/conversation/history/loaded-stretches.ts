@@ -2,7 +2,8 @@
  * Keeps track of the loaded parts of a history. After a jump to an old message, messages are missing between two parts.
  */
 
-import { compareMessageIds } from '../../core/text/ids';
+import type { Message } from '../../core/records/message';
+import { compareMessageIds, isNumericId } from '../../core/text/ids';
 
 /** Loaded messages without a gap between them. */
 export interface Stretch {
@@ -20,6 +21,24 @@ export function addStretch(stretches: readonly Stretch[], added: Stretch): Stret
   const touching = stretches.filter((stretch) => !before.includes(stretch) && !after.includes(stretch));
   return [...before, touching.reduce(join, added), ...after];
 }
+
+/** The first and the last of these messages. Null when the service has none of them. */
+export function rangeOf(messages: readonly Message[]) {
+  const ids = messages
+    .map(({ id }) => id)
+    .filter(isNumericId)
+    .sort(compareMessageIds);
+  const [oldestId] = ids;
+  const newestId = ids.at(-1);
+  return oldestId && newestId ? { oldestId, newestId } : null;
+}
+
+/** Whether a message belongs to one of the stretches. */
+export const isWithin = (stretches: readonly Stretch[], id: string): boolean =>
+  stretches.some(
+    ({ oldestId, newestId }) =>
+      compareMessageIds(id, oldestId) >= 0 && (newestId === null || compareMessageIds(id, newestId) <= 0),
+  );
 
 const endsBefore = ({ newestId }: Stretch, { oldestId }: Stretch): boolean =>
   newestId !== null && compareMessageIds(newestId, oldestId) < 0;

@@ -4,7 +4,7 @@ import type { Message } from '../../core/records/message';
 import type { ConversationView } from '../view/conversation-view';
 import { hasOlderPages, type PagesState } from '../history/loaded-pages';
 import { newMessages } from '../view/message-groups';
-import { distanceFromStart, type ReadingPlace } from '../view/scroll-anchor';
+import { distanceFromStart, nearbyMessageIds, type ReadingPlace } from '../view/scroll-anchor';
 import { usePageKeys } from './use-page-keys';
 
 type ElementRef = RefObject<HTMLDivElement | null>;
@@ -105,7 +105,7 @@ function usePickedDaysPlace({ scroller, dates }: ConversationView, messages: rea
   useLayoutEffect(() => goToFirst(), [pickedIds]);
 }
 
-/** Loads older messages and fills gaps before the reader gets there. */
+/** Loads older messages, fills gaps and reads outdated messages again before the reader gets there. */
 function loadWhatIsNear({ history, comments, dates, scroller }: ConversationView, list: HTMLElement): void {
   const { postId } = comments.state.getState();
   const isFiltered = !postId && dates.state.getState().range !== null;
@@ -123,4 +123,5 @@ function loadWhatIsNear({ history, comments, dates, scroller }: ConversationView
     const side = place.top < top + height / 2 ? 'newer' : 'older';
     if (isNear && gap.dataset.gapBefore) void pages.fillGap(gap.dataset.gapBefore, side);
   }
+  pages.refresh(() => nearbyMessageIds(list));
 }

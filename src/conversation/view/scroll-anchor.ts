@@ -89,9 +89,10 @@ export function findRowBeside(list: HTMLElement, messageId: string): HTMLElement
   return rows[index + 1] ?? rows[index - 1];
 }
 
-/** The messages on screen, from top to bottom. */
-export function visibleRows(list: HTMLElement): VisibleRow[] {
-  const { top: listTop, bottom: listBottom } = list.getBoundingClientRect();
+/** The messages on screen, or up to `reach` away from it, from top to bottom. */
+export function visibleRows(list: HTMLElement, reach = 0): VisibleRow[] {
+  const place = list.getBoundingClientRect();
+  const [listTop, listBottom] = [place.top - reach, place.bottom + reach];
   const rows = list.querySelectorAll<HTMLElement>('[data-msg-id]');
   const first = findFirst(rows.length, (index) => (rows[index]?.getBoundingClientRect().bottom ?? 0) > listTop + 1);
   const visible: VisibleRow[] = [];
@@ -123,13 +124,18 @@ export function findFirst(length: number, passes: (index: number) => boolean): n
  * The visible messages, those nearest to the middle first. The reader looks at the middle, and the browser scrolls
  * found or focused text there.
  */
-function anchorsOnScreen(list: HTMLElement): ScrollAnchor[] {
+const anchorsOnScreen = (list: HTMLElement): ScrollAnchor[] =>
+  fromMiddle(list, visibleRows(list)).map(({ messageId, top }) => ({ messageId, offset: top }));
+
+/** The messages on screen and within one screen from it, those nearest to the middle first. */
+export const nearbyMessageIds = (list: HTMLElement): string[] =>
+  fromMiddle(list, visibleRows(list, list.clientHeight)).map(({ messageId }) => messageId);
+
+function fromMiddle(list: HTMLElement, rows: VisibleRow[]): VisibleRow[] {
   const { top: listTop, height } = list.getBoundingClientRect();
   const middle = listTop + height / 2;
   const distanceFromMiddle = ({ top, bottom }: VisibleRow) => Math.max(0, top - middle, middle - bottom);
-  return visibleRows(list)
-    .sort((a, b) => distanceFromMiddle(a) - distanceFromMiddle(b))
-    .map(({ messageId, top }) => ({ messageId, offset: top }));
+  return rows.sort((a, b) => distanceFromMiddle(a) - distanceFromMiddle(b));
 }
 
 /** How far a row is below its wanted position. */

@@ -138,3 +138,43 @@ test('a reader who scrolls on is not taken back to the requested message', async
   await page.waitForTimeout(1500);
   expect(await offCentre(page, 30)).toBeGreaterThan(150);
 });
+
+test('what changed while the device was away is up to date wherever the user reads, and nothing jumps', async ({
+  openAs,
+  service,
+}) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const ids = new Map<number, number>();
+  const write = async (first: number, last: number) => {
+    for (const [number, id] of await writeRecords(service, 'anna', chatId, [first, last])) ids.set(number, id);
+  };
+  const change = async (edited: number, deleted: number) => {
+    await service.as('anna', `PATCH /messages/${ids.get(edited)}`, { body: `Запись ${edited}. Исправлено` });
+    await service.as('anna', `DELETE /messages/${ids.get(deleted)}?scope=all`, { scope: 'all' });
+  };
+  await write(1, 60);
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await expect(record(page, 60)).toBeInViewport();
+  await record(page, 30).scrollIntoViewIfNeeded();
+  const { top } = await placeOf(page, 30);
+
+  await page.context().setOffline(true);
+  await service.dropSockets('igor');
+  await change(31, 27);
+  await write(61, 105);
+  await page.context().setOffline(false);
+  await expect(record(page, 31)).toContainText('Исправлено');
+  await expect(record(page, 27)).toHaveCount(0);
+  expect(Math.abs((await placeOf(page, 30)).top - top)).toBeLessThan(2);
+
+  // The next page begins with the messages that are stored on the device.
+  await page.goto('about:blank');
+  await change(90, 87);
+  await write(106, 150);
+  await service.disturb({ path: `/chats/${chatId}/messages`, delayMs: 1000 });
+  await page.goto(`/m/${chatId}`);
+  await expect(record(page, 150)).toBeInViewport();
+  await record(page, 91).scrollIntoViewIfNeeded();
+  await expect(record(page, 90)).toContainText('Исправлено');
+  await expect(record(page, 87)).toHaveCount(0);
+});
