@@ -5,18 +5,16 @@
 
 import type { Chat } from '../core/records/chat';
 import { type ChatChange, setArchived, setMuted, setPinned } from '../core/stores/chat-changes';
-import { chatChanges, useChatStore } from '../core/stores/chat-store';
+import { chatChanges } from '../core/stores/chat-store';
 import { isNumericId } from '../core/text/ids';
 import { markChat, markChats } from './chat-marks-api';
-import { sendReadMark, sendUnreadMark } from './read-mark';
+import { markChatRead, markChatUnread } from './read-mark';
 import { toastRefusal } from './refusals';
 
 const MINUTE_MS = 60_000;
 
 export function markChatReadFromList(chatId: string): void {
-  useChatStore.getState().markRead(chatId);
-  if (!isNumericId(chatId)) return;
-  sendReadMark(chatId).catch(() => {
+  markChatRead(chatId).catch(() => {
     // The change is visible here. The service gets it when the connection returns.
   });
 }
@@ -26,10 +24,7 @@ export function markAllChatsRead(chats: readonly Chat[]): void {
 }
 
 /** An open chat must be closed first, or it is marked read again. */
-export function markChatUnreadFromList(chatId: string): void {
-  useChatStore.getState().markUnread(chatId);
-  if (isNumericId(chatId)) void sendUnreadMark(chatId);
-}
+export const markChatUnreadFromList = (chatId: string): void => void markChatUnread(chatId);
 
 export function toggleChatPinned({ id, pinned }: Chat): void {
   const failure = pinned ? 'Не удалось открепить' : 'Не удалось закрепить';

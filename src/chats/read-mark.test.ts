@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApiError } from '../core/api/api-errors';
+import { getChat } from '../core/api/chats-api';
 import { socketApiRequest } from '../core/api/socket-request';
 import { emitAppEvent } from '../core/events';
 import type { User } from '../core/records/user';
@@ -7,10 +8,11 @@ import type { Chat } from '../core/records/chat';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
-import { sendKeptReadMarks, sendReadMark, sendUnreadMark } from './read-mark';
+import { markChatRead, markChatUnread, sendKeptReadMarks } from './read-mark';
 
 const stored = vi.hoisted(() => new Map<string, string>());
 vi.mock('../core/api/socket-request');
+vi.mock('../core/api/chats-api', async (load) => ({ ...(await load<object>()), getChat: vi.fn() }));
 const isSocketConnected = vi.hoisted(() => vi.fn(() => false));
 vi.mock('../core/connection/socket', () => ({ isSocketConnected }));
 vi.mock('../platform/local-storage', () => ({
@@ -22,6 +24,8 @@ vi.mock('../platform/local-storage', () => ({
 }));
 
 const request = vi.mocked(socketApiRequest);
+/** The chat as the service has it by now. */
+const isNow = (chat: Partial<Chat>) => vi.mocked(getChat).mockResolvedValue({ id: '7', unread: 0, ...chat } as Chat);
 const LOST = new Error('Socket disconnected');
 const sent = () => request.mock.calls.map(([{ path, body }]) => [path, body?.messageId, body?.silent]);
 
@@ -29,7 +33,7 @@ const sent = () => request.mock.calls.map(([{ path, body }]) => [path, body?.mes
 async function told(): Promise<unknown[]> {
   request.mockReset();
   sendKeptReadMarks();
-  await vi.advanceTimersByTimeAsync(0);
+  await vi.advanceTimersByTimeAsync(10);
   return sent();
 }
 
@@ -38,13 +42,15 @@ beforeEach(() => {
   vi.stubGlobal('window', new EventTarget());
   vi.stubGlobal('document', new EventTarget());
   request.mockReset();
+  isNow({});
+  useChatStore.setState({ chats: [] });
   useAuthStore.setState({ user: { id: '1' } as User });
   useSettingsStore.setState({ settings: {} });
 });
 
 test('a read mark is sent again when the settings arrive, now visible to others', async () => {
   useSettingsStore.setState({ settings: null });
-  await sendReadMark('7', '12');
+  await markChatRead('7', '12');
   expect(sent()).toEqual([['/chats/7/read', 12, true]]);
   useSettingsStore.setState({ settings: {} });
   expect(await told()).toEqual([['/chats/7/read', 12, false]]);
@@ -53,7 +59,7 @@ test('a read mark is sent again when the settings arrive, now visible to others'
 
 test('a read mark made offline is sent on return, also by another page, but for no other user', async () => {
   request.mockRejectedValue(LOST);
-  const failing = expect(sendReadMark('7', '12')).rejects.toBe(LOST);
+  const failing = expect(markChatRead('7', '12')).rejects.toBe(LOST);
   await vi.advanceTimersByTimeAsync(2500);
   await failing;
 
@@ -75,14 +81,14 @@ test('a read mark made offline is sent on return, also by another page, but for 
 
 test('a refused read mark is dropped, and a newer mark replaces a waiting one', async () => {
   request.mockRejectedValueOnce(LOST);
-  const waiting = sendReadMark('7', '12');
-  await sendReadMark('7', '13');
+  const waiting = markChatRead('7', '12');
+  await markChatRead('7', '13');
   await vi.advanceTimersByTimeAsync(2500);
   await waiting;
   expect(sent().map(([, id]) => id)).toEqual([12, 13]);
 
   request.mockRejectedValue(new ApiError('Чат не найден', 404));
-  const refused = expect(sendReadMark('8', '1')).rejects.toThrow('Чат не найден');
+  const refused = expect(markChatRead('8', '1')).rejects.toThrow('Чат не найден');
   await vi.advanceTimersByTimeAsync(2500);
   await refused;
   emitAppEvent('chat-app-online');
@@ -96,29 +102,53 @@ test('a mark as unread follows the read mark before it, and is sent until the se
   request.mockImplementationOnce(() => new Promise((resolve) => answers.push(() => resolve({}))));
   request.mockRejectedValueOnce(LOST).mockRejectedValueOnce(LOST);
   useChatStore.setState({ chats: [{ id: '7', unread: 0 } as Chat] });
-  void sendReadMark('7', '12');
-  useChatStore.getState().markUnread('7');
-  void sendUnreadMark('7');
+  void markChatRead('7', '12');
+  void markChatUnread('7');
   await vi.advanceTimersByTimeAsync(0);
   expect(bodies()).toEqual([{ messageId: 12, silent: false }]);
   answers[0]?.();
   await vi.advanceTimersByTimeAsync(2500);
-  expect(stored.get('chat-read-mark:1:7')).toBe('unread');
+  expect(stored.get('chat-read-mark:1:7')).toBe('unread 12');
   emitAppEvent('chat-app-online');
   await vi.advanceTimersByTimeAsync(0);
   expect(bodies().slice(1)).toEqual([{ markUnread: true }, { markUnread: true }, { markUnread: true }]);
   expect(await told()).toEqual([]);
 
-  stored.set('chat-read-mark:1:7', 'unread');
+  stored.set('chat-read-mark:1:7', 'unread 12');
   await told();
   expect(bodies()).toEqual([{ markUnread: true }]);
   expect(stored.size).toBe(0);
 });
 
+test.each([
+  { name: 'a reading yields to a later mark as unread', now: { unread: 1, lastReadMessageId: 12 }, told: [] },
+  { name: 'a reading holds when others have written since', now: { unread: 2, lastMessageId: '14' }, told: [12] },
+  { name: 'a reading holds while the service knows less', now: { unread: 3, lastReadMessageId: 9 }, told: [12] },
+  { name: 'a reading takes away the mark that it has met', before: { unread: 1 }, told: [12] },
+])('$name, if it was sent late', async ({ before, now = { unread: 1, lastReadMessageId: 12 }, told: expected }) => {
+  const chat = { id: '7', unread: 0, lastMessageId: '12', lastReadMessageId: 12 };
+  useChatStore.setState({ chats: [{ ...chat, ...before } as Chat] });
+  request.mockRejectedValue(LOST);
+  markChatRead('7', '12').catch(() => {});
+  await vi.advanceTimersByTimeAsync(2500);
+  isNow({ ...chat, ...now });
+  expect((await told()).map((entry) => (entry as unknown[])[1])).toEqual(expected);
+});
+
+test('a mark as unread yields to a later reading, if it was sent late', async () => {
+  useChatStore.setState({ chats: [{ id: '7', unread: 0, lastReadMessageId: 12 } as Chat] });
+  request.mockRejectedValue(LOST);
+  void markChatUnread('7');
+  await vi.advanceTimersByTimeAsync(2500);
+  isNow({ lastReadMessageId: 15 });
+  expect(await told()).toEqual([]);
+  expect(useChatStore.getState().chats).toMatchObject([{ unread: 0, manualUnread: undefined }]);
+});
+
 test('a page that closes before the answer to a mark as unread lets other devices undo it', async () => {
   request.mockReturnValue(new Promise(() => {}));
   isSocketConnected.mockReturnValueOnce(true);
-  void sendUnreadMark('7');
+  void markChatUnread('7');
   await vi.advanceTimersByTimeAsync(0);
   expect(sent()).toHaveLength(1);
   expect(await told()).toEqual([]);

@@ -1,7 +1,10 @@
 import { isRefused } from '../core/api/api-errors';
 import { markRead } from '../core/api/chat-actions-api';
+import { getChat } from '../core/api/chats-api';
 import { isSocketConnected } from '../core/connection/socket';
 import { nextReturn } from '../core/on-return';
+import type { Chat } from '../core/records/chat';
+import { isNewer } from '../core/stores/chat-merge';
 import { findChat, settleUnreadMark, useChatStore } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
@@ -11,31 +14,57 @@ import { localKeys, readLocalValue, storeLocalValue } from '../platform/local-st
 import { markChat } from './chat-marks-api';
 
 const RETRY_DELAY_MS = 2500;
-/** Stored in place of a message id while the service lacks a mark as unread. */
-const UNREAD = 'unread';
+/** Stored before the id of the last read message while the service lacks a mark as unread. */
+const UNREAD = 'unread ';
+/** Stored after the message id of a reading that has also taken such a mark away. */
+const UNMARKED = ' unmarked';
 
 /** The latest mark of each chat. An older mark that still waits for the network is not sent. */
 const lastMarks = new Map<string, object>();
 const turns = createTurns();
 
 /**
- * Tells the service up to which message a chat was read, or that all of it was read when no message is given. Fails
- * after the second attempt, but keeps trying in the background. Otherwise messages read offline would count as unread
- * again.
+ * Whether the user has marked the chat as unread. Of marks that other devices have set, only the count is known: it counts
+ * something although everything is read.
  */
-export async function sendReadMark(chatId: string, messageId?: string): Promise<void> {
+export const isMarkedUnread = ({ manualUnread, unread, lastMessageId, lastReadMessageId }: Chat): boolean =>
+  manualUnread === true || (unread > 0 && !isNewer(lastMessageId, String(lastReadMessageId ?? 0)));
+
+/**
+ * Marks a chat as read up to a message, or as a whole when no message is given. Fails after the second attempt to tell the
+ * service, but keeps trying in the background. Otherwise messages read offline would count as unread again.
+ */
+export async function markChatRead(chatId: string, messageId?: string, unread = 0): Promise<void> {
+  const chat = findChat(chatId);
+  const unmarks = chat !== undefined && isMarkedUnread(chat);
+  useChatStore.getState().markRead(chatId, unread, messageId);
+  if (isNumericId(chatId)) await sendReadMark({ chatId, messageId, unmarks });
+}
+
+interface Reading {
+  chatId: string;
+  /** Without it, the whole chat is read. */
+  messageId?: string;
+  /** Whether the chat was marked as unread. */
+  unmarks: boolean;
+}
+
+async function sendReadMark({ chatId, messageId, unmarks }: Reading, isLate = false): Promise<void> {
   const mark = {};
   lastMarks.set(chatId, mark);
   // Messages that arrive later have not been read.
   const lastId = messageId ?? findChat(chatId)?.lastMessageId;
+  const readId = isNumericId(lastId) ? lastId : undefined;
+  const isWanted = () => lastMarks.get(chatId) === mark && !findChat(chatId)?.manualUnread;
   const send = (upToId: string | undefined) =>
     turns.take([chatId], async () => {
-      const isWanted = lastMarks.get(chatId) === mark && !findChat(chatId)?.manualUnread;
-      if (isWanted) await markRead(chatId, upToId);
+      if (isWanted()) await markRead(chatId, upToId);
     });
-  const sendAgain = () => send(isNumericId(lastId) ? lastId : undefined);
+  const sendLate = async () => {
+    if (isWanted() && (await isStillRead({ chatId, messageId: readId, unmarks }))) await send(readId);
+  };
   const key = keyStart() + chatId;
-  storeLocalValue(key, lastId && isNumericId(lastId) ? lastId : null);
+  storeLocalValue(key, readId ? readId + (unmarks ? UNMARKED : '') : null);
   // Before the settings are loaded, the mark is sent without telling other people. The settings decide whether they may
   // know, so the mark is then sent again.
   const isPreliminary = useSettingsStore.getState().settings === null;
@@ -44,37 +73,63 @@ export async function sendReadMark(chatId: string, messageId?: string): Promise<
   };
 
   try {
-    await send(messageId);
+    await (isLate ? sendLate() : send(messageId));
     settle();
   } catch {
     await retryPause();
-    await sendAgain().then(settle, (error: unknown) => {
-      void sendOnReturn(sendAgain).then(settle);
+    await sendLate().then(settle, (error: unknown) => {
+      void sendOnReturn(sendLate).then(settle);
       throw error;
     });
   }
 }
 
-/** Tells the service that the user has marked a chat as unread. Without a connection, this waits for the next one. */
-export async function sendUnreadMark(chatId: string): Promise<void> {
+/**
+ * Whether a reading still holds that has waited for the network. Meanwhile the user may have marked the chat as unread on
+ * another device, and the reading would take that mark away.
+ */
+async function isStillRead({ chatId, messageId, unmarks }: Reading): Promise<boolean> {
+  const chat = await getChat(chatId);
+  if (!chat) return true;
+  // The chat was empty. What has come since is unread.
+  if (!Number(messageId ?? 0)) return !chat.lastMessageId;
+  if (unmarks || !isMarkedUnread(chat)) return true;
+  if (isNewer(messageId, String(chat.lastReadMessageId ?? 0))) return true;
+  useChatStore.getState().upsertChat(chat);
+  return false;
+}
+
+/** Marks a chat as unread. Without a connection, the service is told on the next one. */
+export async function markChatUnread(chatId: string): Promise<void> {
+  const readUpTo = findChat(chatId)?.lastReadMessageId ?? 0;
+  useChatStore.getState().markUnread(chatId);
+  if (isNumericId(chatId)) await sendUnreadMark(chatId, readUpTo);
+}
+
+async function sendUnreadMark(chatId: string, readUpTo: number, isLate = false): Promise<void> {
   const mark = {};
   lastMarks.set(chatId, mark);
   const key = keyStart() + chatId;
-  // A connected page has sent the mark before it can close. If the next page sent it again, it would undo that the user has
-  // read the chat on another device since.
-  storeLocalValue(key, isSocketConnected() ? null : UNREAD);
+  // A connected page has sent the mark before it can close.
+  storeLocalValue(key, isSocketConnected() ? null : UNREAD + readUpTo);
   const send = () =>
     turns.take([chatId], async () => {
       if (lastMarks.get(chatId) === mark) await markChat(chatId, { markUnread: true });
     });
-  // Meanwhile the user may have read the chat on another device.
-  const sendAgain = async () => (findChat(chatId)?.manualUnread ? send() : undefined);
-  await send()
+  const sendLate = async () => {
+    if (!findChat(chatId)?.manualUnread) return;
+    const { lastReadMessageId, unread } = (await getChat(chatId)) ?? {};
+    // Meanwhile the user has read the chat on another device.
+    if ((lastReadMessageId ?? 0) > readUpTo)
+      useChatStore.getState().markRead(chatId, unread, String(lastReadMessageId));
+    else await send();
+  };
+  await (isLate ? sendLate() : send())
     .catch(() => {
-      if (lastMarks.get(chatId) === mark) storeLocalValue(key, UNREAD);
-      return retryPause().then(sendAgain);
+      if (lastMarks.get(chatId) === mark) storeLocalValue(key, UNREAD + readUpTo);
+      return retryPause().then(sendLate);
     })
-    .catch(() => sendOnReturn(sendAgain));
+    .catch(() => sendOnReturn(sendLate));
   if (lastMarks.get(chatId) !== mark) return;
   settleUnreadMark(chatId);
   storeLocalValue(key, null);
@@ -85,13 +140,14 @@ export function sendKeptReadMarks(): void {
   const start = keyStart();
   for (const key of localKeys(start)) {
     const chatId = key.slice(start.length);
-    const kept = readLocalValue(key) ?? undefined;
-    if (kept === UNREAD) {
+    const kept = readLocalValue(key) ?? '';
+    if (kept.startsWith(UNREAD)) {
       useChatStore.getState().markUnread(chatId);
-      void sendUnreadMark(chatId);
+      void sendUnreadMark(chatId, Number(kept.slice(UNREAD.length)), true);
       continue;
     }
-    sendReadMark(chatId, kept).catch(() => {
+    const messageId = kept.replace(UNMARKED, '');
+    sendReadMark({ chatId, messageId, unmarks: kept !== messageId }, true).catch(() => {
       // The mark is sent again in the background.
     });
   }

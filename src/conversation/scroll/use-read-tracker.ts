@@ -1,6 +1,6 @@
 import { type RefObject, useEffect } from 'react';
 import { arePanesInSight, onPanesCovered } from '../../calls/panes-in-sight';
-import { sendReadMark } from '../../chats/read-mark';
+import { isMarkedUnread, markChatRead } from '../../chats/read-mark';
 import type { Chat } from '../../core/records/chat';
 import { findChat, patchChat, useChatStore } from '../../core/stores/chat-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
@@ -87,8 +87,7 @@ function startTracking(
     const chat = findChat(chatId);
     if (compareMessageIds(mark, sentId) <= 0 && !chat?.manualUnread && unread === chat?.unread) return;
     sentId = mark;
-    useChatStore.getState().markRead(chatId, unread, mark);
-    sendReadMark(chatId, mark).catch(() => {
+    markChatRead(chatId, mark, unread).catch(() => {
       // After a failure, the next check of the list sends the mark again.
       if (sentId === mark) sentId = '0';
     });
@@ -144,7 +143,7 @@ function newestSeenId(chatId: string, list: HTMLElement): string | null {
   if (seen) return seen.messageId;
   // An empty chat that was marked as unread by hand has no message id to send.
   const chat = findChat(chatId);
-  const isMarkedOnly = chat?.manualUnread && !chat.messages?.length && !isNumericId(chat.lastMessageId);
+  const isMarkedOnly = chat && isMarkedUnread(chat) && !chat.messages?.length && !isNumericId(chat.lastMessageId);
   return isMarkedOnly ? '0' : null;
 }
 
