@@ -1,7 +1,9 @@
 import type { Chat } from '../core/records/chat';
 import { Btn } from '../ui/controls/Btn';
 import { Card, CardForm } from '../ui/controls/Card';
+import { IconBtn } from '../ui/controls/IconBtn';
 import { Input } from '../ui/controls/Input';
+import { Notice } from '../ui/controls/Notice';
 import { TextArea } from '../ui/controls/TextArea';
 import { LoginInput } from '../chats/LoginInput';
 import { type Attempt, useToastIfLeft } from '../chats/refusals';
@@ -117,14 +119,28 @@ export function GroupMainPage({
 }
 
 const MAX_DESCRIPTION = 4096;
+const FIELDS = [
+  ['title', 'название'],
+  ['login', 'login'],
+  ['description', 'описание'],
+] as const;
 
 type ChatInfoFormProps = Pick<GroupMainPageProps, 'isLoading' | 'info'> & { isChannel: boolean };
 
 function ChatInfoForm({ isChannel, isLoading, info }: ChatInfoFormProps) {
-  const { shown, change, save, isSaving } = info;
+  const { shown, change, save, isSaving, unsaved, settleUnsaved } = info;
   const isBusy = isLoading || isSaving;
+  const unsavedFields = FIELDS.filter(([field]) => field in unsaved).map(([, name]) => name);
   return (
     <Card title="Основные данные">
+      {unsavedFields.length > 0 && (
+        <Notice state="empty" title={`Не сохранено: ${unsavedFields.join(', ')}`}>
+          <Btn size="sm" variant="soft" onClick={() => settleUnsaved(true)}>
+            Вернуть текст
+          </Btn>
+          <IconBtn icon="close" title="Забыть текст" size={18} onClick={() => settleUnsaved(false)} />
+        </Notice>
+      )}
       <CardForm onSubmit={() => void (isBusy || save())}>
         <Input
           clearable

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { create } from 'zustand';
 import { hasLoginCharacters } from '../chats/login-rules';
 import { type Attempt, Refusal } from '../chats/refusals';
@@ -7,40 +7,71 @@ import { useChatStore } from '../core/stores/chat-store';
 import { entryOf } from '../core/text/values';
 import { type ChatInfo, updateChatInfo } from './group-settings-api';
 
-/** What the user has typed, by chat. It outlives the settings, so that a press beside them loses nothing. */
-const useTyped = create<Readonly<Record<string, Partial<ChatInfo>>>>()(() => ({}));
-const NOTHING: Partial<ChatInfo> = {};
+/** Edited fields. */
+type Typed = Partial<ChatInfo>;
+
+const NOTHING: Typed = {};
+
+/**
+ * What the user has typed and not saved, by chat. A press beside the settings must not lose a long text. But nobody
+ * remembers it later, so it returns to its field only when the user asks for it.
+ */
+const useUnsaved = create<Readonly<Record<string, Typed>>>()(() => ({}));
+
+const changeUnsaved = (chatId: string, change: (unsaved: Typed) => Typed): void =>
+  useUnsaved.setState((chats) => ({ [chatId]: change(entryOf(chats, chatId) ?? NOTHING) }));
 
 /**
  * The name, login and description while the user edits them. Only edited fields are saved. The others follow the chat,
  * because several admins may change it at the same time.
  */
 export function useChatInfo(chat: Chat, attempt: Attempt) {
-  const typed = useTyped((chats) => entryOf(chats, chat.id)) ?? NOTHING;
-  const setTyped = (edit: (now: Partial<ChatInfo>) => Partial<ChatInfo>) =>
-    useTyped.setState((chats) => ({ [chat.id]: edit(entryOf(chats, chat.id) ?? NOTHING) }));
+  const [typed, setTyped] = useState(NOTHING);
+  /** What the last attempt could not save. */
+  const [refused, setRefused] = useState(NOTHING);
   const [isSaving, setSaving] = useState(false);
   const stored = { title: chat.name, login: chat.login ?? '', description: chat.description ?? '' };
   const shown: ChatInfo = { ...stored, ...typed };
+  const unsaved = without(useUnsaved((chats) => entryOf(chats, chat.id)) ?? NOTHING, stored);
 
-  const change = (field: keyof ChatInfo, text: string) =>
-    setTyped(({ [field]: _before, ...others }) => (text === stored[field] ? others : { ...others, [field]: text }));
+  const putAside = (fields: Typed) => changeUnsaved(chat.id, (known) => ({ ...known, ...fields }));
+  const leave = useEffectEvent(() => putAside(typed));
+  useEffect(() => () => leave(), []);
+
+  const change = (field: keyof ChatInfo, text: string) => {
+    // What was refused can be corrected or sent again, but must not go along with something else.
+    const left = field in refused ? NOTHING : refused;
+    putAside(left);
+    setRefused(NOTHING);
+    setTyped((now) => without({ ...without(now, left), [field]: text }, stored));
+  };
 
   const save = async () => {
     if (isSaving || !shown.title.trim()) return;
     setSaving(true);
+    let isSaved = false;
     await attempt(async () => {
       if (typed.login && !hasLoginCharacters(typed.login)) throw new Refusal('Login: только a-z, 0-9 и _');
       const saved = await updateChatInfo(chat.id, typed);
       if (saved) useChatStore.getState().upsertChat(saved);
-      setTyped((now) => withoutSaved(now, typed));
+      // Text that the user has typed during the request still has to be saved.
+      setTyped((now) => without(now, typed));
+      changeUnsaved(chat.id, (known) => without(known, typed));
+      isSaved = true;
     });
+    setRefused(isSaved ? NOTHING : typed);
     setSaving(false);
   };
 
-  return { shown, change, save, isSaving };
+  /** Puts the unsaved texts back into their fields, or forgets them. */
+  const settleUnsaved = (isWanted: boolean) => {
+    if (isWanted) setTyped((now) => ({ ...unsaved, ...now }));
+    changeUnsaved(chat.id, () => NOTHING);
+  };
+
+  return { shown, change, save, isSaving, unsaved, settleUnsaved };
 }
 
-/** Text that the user has typed during the request still has to be saved. */
-const withoutSaved = (now: Partial<ChatInfo>, saved: Partial<ChatInfo>): Partial<ChatInfo> =>
-  Object.fromEntries(Object.entries(now).filter(([field, text]) => text !== saved[field as keyof ChatInfo]));
+/** The fields whose text is not the same in both. */
+const without = (typed: Typed, others: Typed): Typed =>
+  Object.fromEntries(Object.entries(typed).filter(([field, text]) => text !== others[field as keyof ChatInfo]));

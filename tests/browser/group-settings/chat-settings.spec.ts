@@ -239,22 +239,46 @@ async function countLeft(service: ServiceControl, chatId: string, kind: string):
   return reply[kind]?.filter((entry) => !('revokedAt' in entry) || !entry.revokedAt).length ?? 0;
 }
 
-test('saving a description keeps a name that another admin has changed meanwhile', async ({ openCoreAs, service }) => {
+test('saving one field of a chat takes along neither another admin’s change nor what was given up', async ({
+  openCoreAs,
+  service,
+}) => {
   const chatId = await create(service, 'group', 'Стройка', { memberIds: [await idOf(service, 'anna')] });
   const core = await openCoreAs('olshansky');
   const lev = await openSettings(core, chatId);
-  await lev.getByLabel('Описание').fill('Дом у реки');
-  // A press beside the settings closes them.
-  await lev.mouse.click(5, 5);
-  await expect(lev.getByRole('dialog')).toHaveCount(0);
+  const [name, description] = [lev.getByLabel('Название'), lev.getByLabel('Описание')];
+  const stored = async () => (await service.as('anna', `GET /chats/${chatId}`)).chat;
+  const reopen = async () => {
+    // A press beside the settings closes them.
+    await lev.mouse.click(5, 5);
+    await expect(lev.getByRole('dialog')).toHaveCount(0);
+    await openSettings(core, chatId);
+  };
+  await name.fill('Долгострой');
+  await description.fill('Дом у реки');
+  await reopen();
+  await expect(name).toHaveValue('Стройка');
   await service.as('olshansky', `PATCH /chats/${chatId}`, { title: 'Новоселье' });
-  await openSettings(core, chatId);
-  await expect(lev.getByLabel('Название')).toHaveValue('Новоселье');
-  await expect(lev.getByLabel('Описание')).toHaveValue('Дом у реки');
+  await expect(name).toHaveValue('Новоселье');
+  await description.fill('Дом у моря');
   await button(lev, 'Сохранить').click();
-  await expect
-    .poll(async () => (await service.as('anna', `GET /chats/${chatId}`)).chat)
-    .toMatchObject({ title: 'Новоселье', description: 'Дом у реки' });
+  await expect.poll(stored).toMatchObject({ title: 'Новоселье', description: 'Дом у моря' });
+
+  // The text is not lost, and comes back when it is wanted.
+  await expect(lev.getByText('Не сохранено: название, описание')).toBeVisible();
+  await button(lev, 'Вернуть текст').click();
+  await expect(name).toHaveValue('Долгострой');
+  await expect(description).toHaveValue('Дом у реки');
+
+  await service.disturb({ method: 'PATCH', path: `/chats/${chatId}`, status: 403, message: 'Сейчас нельзя' });
+  await button(lev, 'Сохранить').click();
+  await expect(failure(lev)).toContainText('Сейчас нельзя');
+  await expect(name).toHaveValue('Долгострой');
+  await lev.getByLabel('Login').fill('stroyka_u_reki.g');
+  await expect(lev.getByText('Не сохранено: название, описание')).toBeVisible();
+  await button(lev, 'Сохранить').click();
+  const login = 'stroyka_u_reki.g';
+  await expect.poll(stored).toMatchObject({ title: 'Новоселье', description: 'Дом у моря', login });
 });
 
 test('every member chooses topics, but cannot hide the last one', async ({ openCoreAs, service }) => {
