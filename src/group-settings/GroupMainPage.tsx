@@ -136,7 +136,7 @@ function ChatInfoForm({ isChannel, isLoading, info }: ChatInfoFormProps) {
       {unsavedFields.length > 0 && (
         <Notice state="empty" title={`Не сохранено: ${unsavedFields.join(', ')}`}>
           <Btn size="sm" variant="soft" onClick={() => settleUnsaved(true)}>
-            Вернуть текст
+            Вернуть
           </Btn>
           <IconBtn icon="close" title="Забыть текст" size={18} onClick={() => settleUnsaved(false)} />
         </Notice>

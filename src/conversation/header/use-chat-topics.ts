@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useState } from 'react';
 import { isTopicKnown, keptTopic, knownTopics, loadTopics, noteTopics } from '../../chats/topics-api';
+import { getSocket } from '../../core/connection/socket';
 import { onAppEvent } from '../../core/events';
 import { onReturn } from '../../core/on-return';
 import type { Chat } from '../../core/records/chat';
@@ -65,6 +66,9 @@ export function useChatTopics(view: ConversationView, kind: Chat['kind']): Known
     };
 
     void reload();
+    // While the device was away, topics may have been deleted.
+    const socket = getSocket();
+    socket.on('connect', reload);
     const stops = [
       useChatStore.subscribe(findNewTopic),
       onReturn(() => nextTry !== undefined && reload()),
@@ -80,6 +84,7 @@ export function useChatTopics(view: ConversationView, kind: Chat['kind']): Known
     return () => {
       isOver = true;
       clearTimeout(nextTry);
+      socket.off('connect', reload);
       for (const stop of stops) stop();
     };
   }, [view, chatId, kind]);

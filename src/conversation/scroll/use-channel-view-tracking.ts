@@ -65,7 +65,17 @@ function startTracking(channelId: string, listRef: ListRef, scroller: ListScroll
     isSending = false;
   };
 
-  const stops = [scroller.onMove(schedule), onPanesCovered(schedule)];
+  let messages = messagesOf(channelId);
+  const stops = [
+    scroller.onMove(schedule),
+    onPanesCovered(schedule),
+    // In a list that is shorter than the window, a new post moves nothing.
+    useChatStore.subscribe(() => {
+      if (messagesOf(channelId) === messages) return;
+      messages = messagesOf(channelId);
+      schedule();
+    }),
+  ];
   document.addEventListener('visibilitychange', schedule);
   schedule();
   return () => {

@@ -64,6 +64,22 @@ test('what was not sent before its topic was deleted goes to another topic', asy
     .toMatchObject([{ body: 'Дюшес' }]);
 });
 
+test('a topic that was deleted while the device was away gives way to another one', async ({ openAs, service }) => {
+  const { chatId, apples, pears } = await openTopics(service);
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await expect(topic(page, 'Груши')).toHaveAttribute('aria-pressed', 'true');
+  await page.context().setOffline(true);
+  await service.dropSockets('igor');
+  await service.as('anna', `DELETE /chats/${chatId}/topics/${pears}`);
+  await page.context().setOffline(false);
+  await expect(topic(page, 'Груши')).toHaveCount(0);
+  await composer(page).fill('Антоновка');
+  await composer(page).press('Enter');
+  await expect
+    .poll(async () => (await service.as('igor', `GET /chats/${chatId}/messages?topicId=${apples}`)).messages)
+    .toMatchObject([{ body: 'Антоновка' }]);
+});
+
 test('a link, a pin and a search result lead to their message in another topic, however far back', async ({
   openAs,
   service,

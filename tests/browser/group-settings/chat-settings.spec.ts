@@ -266,7 +266,7 @@ test('saving one field of a chat takes along neither another admin’s change no
 
   // The text is not lost, and comes back when it is wanted.
   await expect(lev.getByText('Не сохранено: название, описание')).toBeVisible();
-  await button(lev, 'Вернуть текст').click();
+  await button(lev, 'Вернуть').click();
   await expect(name).toHaveValue('Долгострой');
   await expect(description).toHaveValue('Дом у реки');
 
