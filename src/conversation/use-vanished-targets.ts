@@ -1,11 +1,15 @@
 import { useEffect } from 'react';
 import type { Message } from '../core/records/message';
 import { messagesOf, useChatStore } from '../core/stores/chat-store';
+import { messageClientKey } from '../core/stores/message-merge';
 import { tellMessagesRemoved } from '../core/stores/removal-news';
 import { useLightboxStore } from '../message/viewer/lightbox-store';
 import type { ConversationView } from './view/conversation-view';
 
-/** Cancels an edit or an answer when its message is deleted, and closes the viewer. */
+/**
+ * Cancels an edit or an answer when its message is deleted, and closes the viewer. If the message was only sent meanwhile,
+ * they go on with its new id.
+ */
 export function useVanishedTargets({ chatId, state }: ConversationView): void {
   useEffect(() => {
     let before = messagesOf(chatId);
@@ -13,14 +17,29 @@ export function useVanishedTargets({ chatId, state }: ConversationView): void {
       const after = messagesOf(chatId);
       if (after === before) return;
       const { editingMsg, replyTo } = state.getState();
-      if (editingMsg && wasDeleted(editingMsg.id, before, after)) state.setState({ editingMsg: null });
-      if (replyTo && wasDeleted(replyTo.message.id, before, after)) state.setState({ replyTo: null });
+      const { context } = useLightboxStore.getState();
+      const viewedId = context?.messageId;
+      const isGone = (messageId: string) => wasDeleted(messageId, before, after);
+      const findSent = (messageId: string) => findSentCopy(messageId, before, after);
+
+      if (editingMsg && isGone(editingMsg.id)) state.setState({ editingMsg: null });
+      const answered = replyTo && findSent(replyTo.message.id);
+      if (answered) state.setState({ replyTo: { ...replyTo, message: answered } });
+      else if (replyTo && isGone(replyTo.message.id)) state.setState({ replyTo: null });
+      const viewed = viewedId && findSent(viewedId);
+      if (viewed) useLightboxStore.setState({ context: { ...context, messageId: viewed.id } });
       // After a break of the connection, no event tells of the deletion.
-      const viewedId = useLightboxStore.getState().context?.messageId;
-      if (viewedId && wasDeleted(viewedId, before, after)) tellMessagesRemoved({ chatId, messageIds: [viewedId] });
+      else if (viewedId && isGone(viewedId)) tellMessagesRemoved({ chatId, messageIds: [viewedId] });
       before = after;
     });
   }, [chatId, state]);
+}
+
+/** The copy with the id of the service that has taken the place of a message. */
+function findSentCopy(messageId: string, before: readonly Message[], after: readonly Message[]): Message | undefined {
+  const unsent = before.find(({ id }) => id === messageId);
+  const key = unsent && messageClientKey(unsent);
+  return key ? after.find((message) => message.id !== messageId && messageClientKey(message) === key) : undefined;
 }
 
 /** Whether a message was deleted and not just unloaded. Unloading also removes all messages before it. */

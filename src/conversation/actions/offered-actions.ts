@@ -34,7 +34,7 @@ export function selectionActionsOf(view: ConversationView, messages: readonly Me
     label: typeof label === 'string' ? label : label(context),
     icon,
     danger: isDanger,
-    disabled: isEnabled?.(context) === false,
+    disabled: messages.length === 0 || isEnabled?.(context) === false,
     onClick: () => run(context),
   }));
 }

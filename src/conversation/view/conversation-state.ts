@@ -119,14 +119,11 @@ export const closeSearch = (state: ConversationStore): void => state.setState({ 
 export const reloadHistory = (state: ConversationStore): void =>
   state.setState(({ reloads }) => ({ reloads: reloads + 1 }));
 
-/**
- * Selects a message or removes it from the selection. The first message starts the selection, and removing the last one
- * ends it.
- */
+/** Selects a message or removes it from the selection. The first message starts the selection. */
 export function toggleSelected(state: ConversationStore, messageId: string): void {
   const ids = new Set(state.getState().selectedIds);
   if (!ids.delete(messageId)) ids.add(messageId);
-  state.setState({ selectedIds: ids.size > 0 ? ids : null });
+  state.setState({ selectedIds: ids });
 }
 
 export const endSelection = (state: ConversationStore): void => state.setState({ selectedIds: null });

@@ -179,6 +179,11 @@ test('a message has its actions, and so has a selection', async ({ openAs, servi
   await record(page, 1).press('Shift+F10');
   await pick('Ещё действия');
   await pick('Выбрать сообщение');
+  // The user may unselect the only message to select others.
+  await record(page, 1).click();
+  await expect(page.getByRole('heading', { name: 'Выбор сообщений' })).toBeVisible();
+  await expect(bar.getByRole('button', { name: 'Переслать' })).toBeDisabled();
+  await record(page, 1).click();
   await record(page, 3).click();
   await expect(page.getByRole('heading', { name: 'Выбрано: 2' })).toBeVisible();
   await bar.getByRole('button', { name: 'Копировать' }).click();

@@ -158,6 +158,26 @@ test('a picture has its final size and address from the first frame, even after 
   expect(await page.evaluate(() => [...(window as unknown as { looks: Set<string> }).looks])).toHaveLength(2);
 });
 
+test('the viewer and an answer stay with the user’s own photo while it is being sent', async ({ openAs, service }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Игорь Ладогин');
+  await service.disturb({ method: 'POST', path: '/messages$', delayMs: 60_000 });
+  await dropFile(page, photo('heron'));
+  await page.getByRole('textbox', { name: 'Сообщение' }).fill('Цапля');
+  await page.getByRole('textbox', { name: 'Сообщение' }).press('Enter');
+  const row = article(page, 'Цапля');
+  await row.click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Ответить' }).click();
+  await row.getByRole('button', { name: 'Открыть фото' }).click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await service.letGo();
+  await expect(row).toHaveAttribute('data-msg-id', /^\d+$/);
+  await page.waitForTimeout(300);
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('button', { name: 'Отменить ответ' })).toBeVisible();
+});
+
 test('after a reload, the user is asked again for a file that was too large to store', async ({ openAs, service }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Ольга Лунина');
