@@ -7,7 +7,10 @@ interface CallControlButtonProps {
   /** The icon. */
   children: ReactNode;
   onClick: () => void;
+  /** Whether the button is highlighted. */
   active?: boolean;
+  /** For a label that stays the same: whether what it names is on. */
+  pressed?: boolean;
   disabled?: boolean;
   danger?: boolean;
   accept?: boolean;
@@ -17,16 +20,21 @@ interface CallControlButtonProps {
 
 /** A round button with its label below. */
 export function CallControlButton(props: CallControlButtonProps) {
-  const { label, children, onClick, active, disabled, danger, accept, expanded } = props;
+  const { label, children, onClick, active, pressed, disabled, danger, accept, expanded } = props;
   return (
     <button
       type="button"
       title={label}
-      aria-pressed={active}
+      aria-pressed={pressed}
       aria-expanded={expanded}
       disabled={disabled}
       data-guarded={danger || accept || undefined}
-      className={cn(styles.button, active && styles.active, danger && styles.danger, accept && styles.accept)}
+      className={cn(
+        styles.button,
+        (active || pressed) && styles.active,
+        danger && styles.danger,
+        accept && styles.accept,
+      )}
       onClick={onClick}
     >
       <span className={styles.glyph}>{children}</span>

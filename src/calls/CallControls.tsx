@@ -82,7 +82,7 @@ export function CallControls({ kind, action, isPickerOpen, onTogglePicker }: Cal
       {isNativeApp() && (
         <CallControlButton
           label="Динамик"
-          active={speakerEnabled}
+          pressed={speakerEnabled}
           disabled={isBusy}
           onClick={() => void run(callController.toggleSpeaker)}
         >

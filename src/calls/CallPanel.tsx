@@ -42,7 +42,8 @@ export function CallPanel({ session, duration, playAudio, isFitted, onFit, onMin
   const isVideo = session.kind === 'video' && !isOver;
   const showsRemote = isVideo && remoteCameraEnabled && hasRemoteVideo;
   const isPicking = isPickerOpen && !isRinging && !isOver;
-  const error = session.error ?? action.error;
+  // Why a call could not be placed stands in a message that stays longer than this panel.
+  const error = session.endReason === 'unavailable' ? '' : (session.error ?? action.error);
   const close = isOver ? reset : onMinimize;
 
   return (

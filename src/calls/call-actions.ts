@@ -5,7 +5,7 @@ import { makeDeviceId } from '../core/text/ids';
 import { toTrimmedString } from '../core/text/values';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { connectPeers } from './call-connection';
-import { emitCallEvent } from './call-events';
+import { emitCallEvent, waitForCallSocket } from './call-events';
 import { describeCallError, isCaptureRefusal, openCallMedia, stopMediaTracks } from './call-media';
 import { type CallPayload, readCallId, readIceServers, readRingEnd, RING_MS } from './call-payload';
 import { beginPlatformCall, dismissPlatformIncomingCall, ensureCallPermissions } from './call-platform';
@@ -86,8 +86,11 @@ export async function acceptCall(): Promise<void> {
   useCallStore.getState().patchSession({ phase: 'connecting', error: null });
   silencePlayers();
   void dismissPlatformIncomingCall(session.id);
+  let isAnswerSent = false;
   try {
     await openMedia(call);
+    await call.during(waitForCallSocket({ outlastsFailures: true }));
+    isAnswerSent = true;
     const reply = await call.ask('call:accept', { callId: session.id });
     call.resumeToken = toTrimmedString(reply.resumeToken);
     takeIceServers(call, reply);
@@ -96,7 +99,8 @@ export async function acceptCall(): Promise<void> {
     if (call.isOver) return;
     const reason = isCaptureRefusal(error) ? 'permissions' : 'connection-failed';
     const described = describeCallError(error);
-    tellService('call:reject', { reason });
+    // Without a connection, the call rings on elsewhere, and here again with the next one.
+    if (isAnswerSent || reason === 'permissions') tellService('call:reject', { reason });
     finishCall(reason, described);
     // The screen of the call closes soon, so the message is shown outside it too.
     showInAppToast({ title: 'Не удалось ответить', body: described, tone: 'error' });

@@ -56,7 +56,11 @@ export function emitCallEvent(event: string, payload: CallPayload): void {
   socket.emit(event, payload);
 }
 
-function waitForCallSocket(timeoutMs = ANSWER_LIMIT_MS): Promise<void> {
+/**
+ * Waits for a connection. A failed attempt is reason enough to give up, unless `outlastsFailures` is set: the next attempt
+ * may succeed.
+ */
+export function waitForCallSocket({ outlastsFailures = false } = {}): Promise<void> {
   const socket = getSocket();
   if (socket.connected) return Promise.resolve();
   return new Promise((resolve, reject) => {
@@ -69,9 +73,9 @@ function waitForCallSocket(timeoutMs = ANSWER_LIMIT_MS): Promise<void> {
     };
     const handleConnect = () => settle();
     const handleFailure = () => settle(new Error(NO_CONNECTION));
-    const timer = setTimeout(handleFailure, timeoutMs);
+    const timer = setTimeout(handleFailure, ANSWER_LIMIT_MS);
     socket.on('connect', handleConnect);
-    socket.on('connect_error', handleFailure);
+    if (!outlastsFailures) socket.on('connect_error', handleFailure);
     connectSocket();
   });
 }

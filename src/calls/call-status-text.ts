@@ -21,6 +21,7 @@ const ENDS: Record<string, string> = {
 export function callStatusText({ phase, kind, endReason }: CallSession): string {
   const isVideo = kind === 'video';
   if (phase === 'incoming') return isVideo ? 'Входящий видеозвонок' : 'Входящий звонок';
+  if (phase === 'error' && endReason === 'unavailable') return 'Не удалось позвонить';
   if (phase === 'active') return isVideo ? 'Видеозвонок' : 'Голосовой звонок';
   return phase === 'ended' ? (entryOf(ENDS, endReason) ?? 'Звонок завершён') : PHASES[phase];
 }

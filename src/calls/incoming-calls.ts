@@ -19,8 +19,8 @@ import {
   RING_MS,
 } from './call-payload';
 import { acknowledgeCallAction, dismissPlatformIncomingCall, endPlatformCall } from './call-platform';
-import { isCallSessionOver, liveSession, useCallStore } from './call-store';
-import { beginCall, currentCall, finishCall, reportMissedCall, scheduleRingTimeout } from './current-call';
+import { type CallSession, isCallSessionOver, liveSession, useCallStore } from './call-store';
+import { beginCall, currentCall, finishCall, reportMissedCall, scheduleRingTimeout, tellEnd } from './current-call';
 
 const ASK_AGAIN_MS = 1500;
 
@@ -29,6 +29,7 @@ let pendingAction: NativeCallAction | null = null;
 /** Counts the questions for a ringing call. Only the answer to the latest one counts. */
 let question = 0;
 let askAgainTimer: ReturnType<typeof setTimeout> | undefined;
+let stopLooking = () => {};
 
 export function onIncoming(payload: unknown): void {
   const id = readCallId(payload);
@@ -37,10 +38,12 @@ export function onIncoming(payload: unknown): void {
   const findChat = (chatId: string) => useChatStore.getState().chats.find((chat) => chat.id === chatId);
   const caller = readIncomingCall(payload, findChat);
   if (live) {
-    // Whoever calls again has lost the first call, perhaps with the connection. Nobody would hear its answer.
-    const isAgain = live.phase === 'incoming' && live.peer.id !== '' && live.peer.id === caller.peer.id;
-    emitCallEvent('call:reject', { callId: isAgain ? live.id : id, reason: 'busy' });
-    if (!isAgain) return reportMissedCall({ id, ...caller });
+    if (!isGivenUp(live, caller.peer.id)) {
+      emitCallEvent('call:reject', { callId: id, reason: 'busy' });
+      return reportMissedCall({ id, ...caller });
+    }
+    if (live.phase === 'incoming') emitCallEvent('call:reject', { callId: live.id, reason: 'busy' });
+    else tellEnd('call:end', 'connection-failed');
     finishCall('replaced');
   }
 
@@ -53,6 +56,15 @@ export function onIncoming(payload: unknown): void {
   if (!action || action.callId !== id) return;
   pendingAction = null;
   onNativeAction(action);
+}
+
+/**
+ * Whoever calls again has lost the first call, perhaps with the whole device. Nobody would hear its answer, and nobody is
+ * there to go on talking to.
+ */
+function isGivenUp({ phase, peer }: CallSession, callerId: string): boolean {
+  const isLost = phase === 'incoming' || phase === 'reconnecting' || currentCall()?.isPeerAway === true;
+  return isLost && peer.id !== '' && peer.id === callerId;
 }
 
 /**
@@ -108,13 +120,13 @@ export function onNativeAction(action: NativeCallAction): void {
 export function forgetIncomingCalls(): void {
   question += 1;
   pendingAction = null;
+  stopLooking();
   clearTimeout(askAgainTimer);
 }
 
 /** `askedId` is set when the answer is about this call only. */
 function takeState(call: CallPayload | null, askedId: string | undefined): void {
-  const isForUser = toTrimmedString(call && firstOf(call, 'calleeId', 'callee_id')) === getSignedInUserId();
-  const ringing = call?.status === 'ringing' && isForUser ? call : null;
+  const ringing = readRinging(call);
   const shown = liveSession();
   const isAboutShown = shown?.phase === 'incoming' && (!askedId || askedId === shown.id);
   if (isAboutShown && shown.id !== readCallId(ringing)) {
@@ -123,7 +135,38 @@ function takeState(call: CallPayload | null, askedId: string | undefined): void 
     // miss a call without learning of it.
     reportMissedCall(shown);
   }
-  if (ringing) onIncoming(ringing);
+  if (!ringing) return;
+  onIncoming(ringing);
+  lookBehind(readCallId(ringing));
+}
+
+/**
+ * The service tells of one ringing call at a time, but several people may have called while no page was open. When the
+ * first call has ended or is taken, the next one rings, or is told as missed.
+ */
+function lookBehind(callId: string): void {
+  stopLooking();
+  stopLooking = useCallStore.subscribe(({ session }) => {
+    if (session?.id === callId && (session.phase === 'incoming' || session.phase === 'connecting')) return;
+    stopLooking();
+    void askForNext(callId);
+  });
+}
+
+async function askForNext(formerId: string): Promise<void> {
+  const asked = ++question;
+  // Without an answer, the push about the missed call remains.
+  const reply = await callSocketRequest('call:state', {}).catch(() => null);
+  const next = readRinging(readStateReplyCall(reply));
+  if (asked !== question || !next || readCallId(next) === formerId) return;
+  onIncoming(next);
+  lookBehind(readCallId(next));
+}
+
+/** The call, if it rings for this user. */
+function readRinging(call: CallPayload | null): CallPayload | null {
+  const isForUser = toTrimmedString(call && firstOf(call, 'calleeId', 'callee_id')) === getSignedInUserId();
+  return call?.status === 'ringing' && isForUser ? call : null;
 }
 
 function awaitCall(action: NativeCallAction): void {

@@ -141,6 +141,63 @@ it('rings anew for a person who calls again, and is busy for everybody else', ()
   expect(missed).toEqual(['other']);
 });
 
+it('gives a call whose other side is gone up for the same person’s new one, but for nobody else', async () => {
+  hear('call:incoming', { callId: 'first', peer: { id: 9 } });
+  void acceptCall();
+  (await request('call:accept'))?.answer?.({ ok: true });
+  hear('call:incoming', { callId: 'too early', peer: { id: 9 } });
+  hear('call:reconnecting', { callId: 'first' });
+  hear('call:incoming', { callId: 'other', peer: { id: 8 } });
+  hear('call:incoming', { callId: 'again', peer: { id: 9 } });
+  expect(useCallStore.getState().session).toMatchObject({ id: 'again', phase: 'incoming' });
+  expect(sentOf('call:reject').map(({ callId }) => callId)).toEqual(['too early', 'other']);
+  expect(sentOf('call:end')).toEqual([{ callId: 'first', reason: 'connection-failed' }]);
+});
+
+it('answers with the next connection, and leaves the call to other devices if none comes', async () => {
+  for (const comesBack of [true, false]) {
+    hear('call:incoming', { callId: 'c', peer: { id: 9 } });
+    Object.assign(socket, { connected: false, opened: 0 });
+    socket.sent.length = 0;
+    const answering = acceptCall();
+    await vi.waitUntil(() => socket.opened);
+    await vi.advanceTimersByTimeAsync(9000);
+    expect(phase()).toBe('connecting');
+    socket.connected = comesBack;
+    if (comesBack) socket.reportConnection();
+    else await vi.advanceTimersByTimeAsync(1000);
+    if (comesBack) (await request('call:accept'))?.answer?.({ ok: true });
+    await answering;
+    expect(socket.sent.map(({ event }) => event)).toEqual(comesBack ? ['call:accept'] : []);
+    finishCall('ended');
+  }
+});
+
+it('rings for the next person who called while no page was open, or tells of a missed call', async () => {
+  const ringing = (callId: string, id: number) => ({
+    ok: true,
+    call: { callId, status: 'ringing', calleeId: 5, peer: { id } },
+  });
+  const answerState = async (reply: object) => {
+    const questions = () => socket.sent.filter(({ event }) => event === 'call:state');
+    await vi.waitUntil(() => questions().length > asked);
+    asked += 1;
+    questions().at(-1)?.answer?.(reply);
+  };
+  let asked = 0;
+  void onSocketConnect();
+  await answerState(ringing('a', 9));
+  await vi.waitUntil(() => phase() === 'incoming');
+  hear('call:ended', { callId: 'a', reason: 'cancelled' });
+  await answerState(ringing('b', 8));
+  await vi.waitUntil(() => useCallStore.getState().session?.id === 'b');
+  useCallStore.getState().patchSession({ phase: 'active' });
+  await answerState(ringing('c', 7));
+  await vi.waitUntil(() => missed.length === 2);
+  expect(missed).toEqual(['a', 'c']);
+  expect(sentOf('call:reject')).toEqual([{ callId: 'c', reason: 'busy' }]);
+});
+
 it.each([
   ['cancelled', ['c']],
   ['missed', ['c']],

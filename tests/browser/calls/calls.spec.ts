@@ -171,6 +171,22 @@ test('a call during which the app was locked leads the keyboard back to where it
   await expect(button(lev, 'Аудиозвонок')).toBeFocused({ timeout: 10_000 });
 });
 
+test('a call that is answered just before the network is back begins, and is not refused', async ({
+  openAs,
+  service,
+}) => {
+  const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
+  await call(lev, 'Аудиозвонок');
+  await expect(button(anna, 'Ответить')).toBeVisible();
+  await anna.context().setOffline(true);
+  await service.dropSockets();
+  await button(anna, 'Ответить').click();
+  await anna.waitForTimeout(3000);
+  await anna.context().setOffline(false);
+  for (const page of [anna, lev]) await expect(status(page)).toHaveText('Голосовой звонок');
+  await expect(button(anna, 'Выкл. микр.')).not.toHaveAttribute('aria-pressed');
+});
+
 test('a call survives ten seconds without a network', async ({ visits, openAs }) => {
   const link = new CallLink();
   visits.onBegin = (context) => link.carry(context);
@@ -305,13 +321,14 @@ test('a camera that is switched on before the first offer arrives is seen', asyn
   await expect.poll(() => movement(lev, THEIRS)).toBeGreaterThan(0.5);
 });
 
-test('a user without access to the microphone sees why', async ({ openAs }) => {
+test('a user without access to the microphone sees why, once', async ({ openAs }) => {
   const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
   await lev.evaluate(() => {
     navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotAllowedError'));
   });
   await call(lev, 'Аудиозвонок');
-  await expect(lev.getByRole('alert')).toHaveText('Разрешите доступ к микрофону и камере в настройках приложения.');
+  await expect(status(lev)).toHaveText('Не удалось позвонить');
+  await expect(lev.getByText('Разрешите доступ к микрофону и камере в настройках приложения.')).toHaveCount(1);
   await expect(anna.getByRole('dialog')).toBeHidden();
 });
 
