@@ -32,17 +32,17 @@ export async function fetchNotesPage(cursor: string | null): Promise<NotesPage> 
   }
 }
 
-/** Loads the latest state of a note. Resolves with null when the service no longer has the note. */
-export async function fetchNote(serverId: string): Promise<Note | null> {
+/** Loads the latest state of notes, by their ids. Those that the service no longer has are missing. */
+export async function fetchNotes(serverIds: readonly string[]): Promise<Map<string, Note>> {
+  const found = new Map<string, Note>();
   let cursor: string | null = null;
   do {
     // The service tells notes only by pages. Those with the latest changes come first.
     const page: NotesPage = await fetchNotesPage(cursor);
-    const note = page.notes.find(({ id }) => id === serverId);
-    if (note) return note;
+    for (const note of page.notes) if (serverIds.includes(note.id)) found.set(note.id, note);
     cursor = page.nextCursor;
-  } while (cursor !== null);
-  return null;
+  } while (cursor !== null && found.size < serverIds.length);
+  return found;
 }
 
 async function requestNotesPage(cursor: string | null): Promise<NotesPage> {

@@ -5,6 +5,7 @@
 
 import { isSameData } from '../core/text/same-data';
 import { asRecord, entryOf, toText } from '../core/text/values';
+import type { DeletedTexts } from './deleted-texts';
 import { markNoteChanged } from './note-freshness';
 import { adoptServerNote, isUnsent, type Note, type Reminder } from './note-records';
 import { afterReminding, afterSending, unsentFields } from './unsent-changes';
@@ -22,6 +23,8 @@ export interface NotesSnapshot {
    * created them.
    */
   doubtfulDeletes: readonly string[];
+  /** What the notes of both lists said when they were deleted. */
+  deletedTexts: DeletedTexts;
 }
 
 /**
@@ -32,6 +35,7 @@ type StoredNotes = NotesSnapshot & { sentIds: Record<string, string>; nextCursor
 
 export function notesSnapshot(state: NotesSnapshot): StoredNotes {
   const { ownerUserId, notes, pendingDeletes, doubtfulDeletes } = state;
+  const deleted = [...pendingDeletes, ...doubtfulDeletes];
   const kept = notes.filter((note) => isUnsent(note) || !note.serverId);
   const sent = notes.filter(({ id, serverId }) => serverId && serverId !== id);
   return {
@@ -40,6 +44,7 @@ export function notesSnapshot(state: NotesSnapshot): StoredNotes {
     reminders: renameNotes(state.reminders, notes, kept),
     pendingDeletes,
     doubtfulDeletes,
+    deletedTexts: Object.fromEntries(deleted.map((id) => [id, state.deletedTexts[id]])),
     sentIds: Object.fromEntries(sent.map(({ id, serverId }) => [id, serverId ?? ''])),
     nextCursor: null,
     hasMore: true,
@@ -55,6 +60,7 @@ export function readStoredNotes(value: unknown): StoredNotes {
     reminders: listOf(record.reminders).filter(isReminder),
     pendingDeletes: listOf(record.pendingDeletes).filter(isText),
     doubtfulDeletes: listOf(record.doubtfulDeletes).filter(isText),
+    deletedTexts: asRecord(record.deletedTexts) as DeletedTexts,
     sentIds: asRecord(record.sentIds) as Record<string, string>,
     nextCursor: null,
     hasMore: true,
@@ -113,6 +119,7 @@ export function mergeStoredNotes<S extends NotesSnapshot>(own: S, base: StoredNo
     reminders: collectReminders(notes, [...own.reminders, ...theirs.reminders], deleted),
     pendingDeletes,
     doubtfulDeletes: mergeIds(own.doubtfulDeletes, base.doubtfulDeletes, theirs.doubtfulDeletes),
+    deletedTexts: { ...theirs.deletedTexts, ...own.deletedTexts },
   };
 }
 

@@ -68,4 +68,5 @@ const snapshotOf = ({
   reminders,
   pendingDeletes,
   doubtfulDeletes,
-}: NotesSnapshot): NotesSnapshot => ({ ownerUserId, notes, reminders, pendingDeletes, doubtfulDeletes });
+  deletedTexts,
+}: NotesSnapshot): NotesSnapshot => ({ ownerUserId, notes, reminders, pendingDeletes, doubtfulDeletes, deletedTexts });

@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { useAuthStore } from '../core/stores/auth-store';
 import { getRememberedUserId, getSignedInUserId } from '../core/stores/signed-in-user';
+import { textsOf } from './deleted-texts';
 import { fieldsOf, isUnsent, newNoteId, type Note, type Reminder } from './note-records';
 import type { NotesSnapshot } from './notes-snapshot';
 import { loadNotesOfOwner, loadStoredNotes, mergeOtherPages, storeNotes, storeNotesOfOwner } from './notes-storage';
@@ -36,6 +37,7 @@ const NOTHING: NotesState = {
   reminders: [],
   pendingDeletes: [],
   doubtfulDeletes: [],
+  deletedTexts: {},
   nextCursor: null,
   hasMore: true,
   loadingMore: false,
@@ -82,7 +84,7 @@ export const useNotesStore = create<NotesState & NotesActions>()((set, get) => {
       })),
     pinNote: (id, pinned) => changeNote(id, () => ({ pinned })),
     deleteNote: (id) =>
-      change(({ notes, reminders, pendingDeletes, doubtfulDeletes }) => {
+      change(({ notes, reminders, pendingDeletes, doubtfulDeletes, deletedTexts }) => {
         const note = notes.find((one) => one.id === id);
         const isDoubtful = note?.serverId === null && note.mayBeStored;
         return {
@@ -90,6 +92,7 @@ export const useNotesStore = create<NotesState & NotesActions>()((set, get) => {
           reminders: reminders.filter(({ noteId }) => noteId !== id),
           pendingDeletes: note?.serverId ? withId(pendingDeletes, note.serverId) : pendingDeletes,
           doubtfulDeletes: isDoubtful ? withId(doubtfulDeletes, id) : doubtfulDeletes,
+          deletedTexts: note ? { ...deletedTexts, [note.serverId ?? id]: textsOf(note) } : deletedTexts,
         };
       }),
 

@@ -144,15 +144,46 @@ test('a deleted note does not return, neither while its deletion is running nor 
   await sync.loadNotesFromServer();
   expect(notes().map(({ id }) => id)).toEqual(['6']);
 
+  const old = { notes: [stored('5'), stored('6')], nextCursor: null };
+  let isDeleting = true;
   answers['GET /notes?limit=40'] = async () => {
+    // The deletion reads the note once more before it is sent.
+    if (isDeleting) return (isDeleting = false) || old;
     answers['GET /notes?limit=40'] = { notes: [stored('6')], nextCursor: null };
     answers['DELETE /notes/5'] = {};
     store.getState().updateNote('6', { title: 'новое' });
     await sync.syncPendingNotes();
-    return { notes: [stored('5'), stored('6')], nextCursor: null };
+    return old;
   };
   await sync.loadNotesFromServer();
   expect(notes()).toMatchObject([{ id: '6', title: 'новое', dirty: false }]);
+  expect(store.getState().pendingDeletes).toEqual([]);
+});
+
+test.each([
+  ['keeps what another device has written since', { body: '<p>хлеб</p><p>соль</p>' }, true],
+  ['keeps a title that another device has given it since', { title: 'Купить' }, true],
+  ['goes when only its colour has changed', { color: 'red' }, false],
+  ['goes when the service has a text that this device has sent', { body: '<p>хлеб и чай</p>' }, false],
+])('a note that was deleted offline %s', async (_, changed, stays) => {
+  const note = stored('5', { body: '<p>хлеб</p>' });
+  answers['GET /notes?limit=40'] = { notes: [note], nextCursor: null };
+  await sync.loadNotesFromServer();
+  answers['PATCH /notes/5'] = () => {
+    throw new Error('lost');
+  };
+  store.getState().updateNote('5', { body: '<p>хлеб и чай</p>' });
+  await sync.syncPendingNotes();
+  vi.stubGlobal('navigator', { onLine: false });
+  store.getState().deleteNote('5');
+  await openPage();
+
+  vi.stubGlobal('navigator', { onLine: true });
+  asked = [];
+  answers['GET /notes?limit=40'] = { notes: [{ ...note, ...changed }], nextCursor: null };
+  await sync.syncPendingNotes();
+  expect(changes()).toEqual(stays ? [] : ['DELETE /notes/5']);
+  expect(notes()).toMatchObject(stays ? [{ id: '5', ...changed }] : []);
   expect(store.getState().pendingDeletes).toEqual([]);
 });
 

@@ -1,13 +1,14 @@
 import { errorStatus, isRefused, messageOf } from '../core/api/api-errors';
+import { isDeletedText } from './deleted-texts';
+import { loadLatestNotes } from './latest-notes';
 import { markNoteChanged } from './note-freshness';
 import { EMPTY_FIELDS, fieldsOf, isBlank, isUnsent, type Note } from './note-records';
-import { deleteStoredNote, fetchNote, patchStoredNote, postNote, putReminder } from './notes-api';
+import { deleteStoredNote, patchStoredNote, postNote, putReminder } from './notes-api';
 import { useNotesStore, withId } from './notes-store';
 import { afterReminding, afterSending, joinCopies, unsentFields, withChangesOfOthers } from './unsent-changes';
 
 const { getState: read, setState: write } = useNotesStore;
 
-const SLOW_ANSWER_MS = 700;
 const REFUSED = 'Сервер не принял изменения';
 
 /**
@@ -16,7 +17,7 @@ const REFUSED = 'Сервер не принял изменения';
  */
 export async function sendPendingNotes(): Promise<boolean> {
   for (const clientId of read().doubtfulDeletes) await attempt(() => resolveDoubt(clientId));
-  for (const serverId of read().pendingDeletes) await attempt(() => deleteNote(serverId));
+  if (read().pendingDeletes.length > 0) await attempt(sendDeletions);
   const notes = read().notes.filter(isUnsent);
   for (const note of notes) {
     await attempt(() => sendNote(note).catch((error: unknown) => explainRefusal(note, error)));
@@ -48,9 +49,32 @@ async function resolveDoubt(clientId: string): Promise<void> {
 }
 
 function deleteCreated(clientId: string, serverId: string): void {
-  write(({ pendingDeletes, doubtfulDeletes }) => ({
+  write(({ pendingDeletes, doubtfulDeletes, deletedTexts }) => ({
     pendingDeletes: withId(pendingDeletes, serverId),
     doubtfulDeletes: doubtfulDeletes.filter((id) => id !== clientId),
+    deletedTexts: { ...deletedTexts, [serverId]: deletedTexts[clientId] },
+  }));
+}
+
+async function sendDeletions(): Promise<void> {
+  const { pendingDeletes } = read();
+  const latestOf = await loadLatestNotes(pendingDeletes);
+  for (const serverId of pendingDeletes) {
+    await attempt(async () => {
+      const latest = await latestOf(serverId);
+      const texts = read().deletedTexts[serverId];
+      if (latest && texts && !isDeletedText(texts, latest)) takeBack(latest);
+      else await deleteNote(serverId);
+    });
+  }
+}
+
+/** Another device has written in the note since it was deleted here. */
+function takeBack(note: Note): void {
+  write(({ notes, reminders, pendingDeletes }) => ({
+    notes: [note, ...notes],
+    reminders: note.reminder ? [...reminders, note.reminder] : reminders,
+    pendingDeletes: pendingDeletes.filter((id) => id !== note.id),
   }));
 }
 
@@ -89,7 +113,9 @@ async function sendFields({ id, serverId }: Note): Promise<void> {
  * delete what other devices have written. The other fields are single choices, of which the last one wins.
  */
 async function sendChanges(id: string, serverId: string): Promise<void> {
-  const latest = await fetchFreshNote(serverId).catch(() => undefined);
+  const latest = await loadLatestNotes([serverId])
+    .then((latestOf) => latestOf(serverId))
+    .catch(() => undefined);
   if (latest) changeNote(id, (note) => withChangesOfOthers(note, latest));
   const note = findNote(id);
   if (!note) return;
@@ -104,13 +130,6 @@ async function sendChanges(id: string, serverId: string): Promise<void> {
     markNoteChanged(serverId);
     changeNote(id, (now) => afterSending(now, note, changes));
   }
-}
-
-/** What others save between this answer and the next request is lost. So a slow answer is asked for once more. */
-async function fetchFreshNote(serverId: string): Promise<Note | null> {
-  const askedAt = Date.now();
-  const note = await fetchNote(serverId);
-  return Date.now() - askedAt < SLOW_ANSWER_MS ? note : fetchNote(serverId);
 }
 
 async function createNote(id: string): Promise<void> {
