@@ -52,7 +52,8 @@ export function registerNotes(service: Service): void {
       const fields = readFields(call.body);
       Object.assign(note, fields, { movedAt: new Date().toISOString() });
       // A pin does not change the content of the note.
-      if (fields.title !== undefined || fields.body !== undefined) note.updatedAt = note.movedAt;
+      const { title, body, color } = fields;
+      if ((title ?? body ?? color) !== undefined) note.updatedAt = note.movedAt;
       return {};
     },
     products,

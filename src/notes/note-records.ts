@@ -33,9 +33,13 @@ export interface Note {
   saved?: NoteFields;
   /** Changes that are being sent, or were sent without an answer. The service may have them. */
   sent?: Partial<NoteFields>;
+  /** When this device has last changed a field, by its own clock. */
+  changedAt?: Partial<Record<keyof NoteFields | 'reminder', number>>;
   /** Why the service has refused the last changes. */
   refusal?: string;
   reminderDirty?: boolean;
+  /** While a new reminder is unsent: all earlier ones that the service may have. Missing if it has lost the note. */
+  earlierReminders?: readonly (Reminder | null)[];
   /** The service was asked to create the note, but the answer may have been lost. */
   mayBeStored?: boolean;
 }
@@ -50,6 +54,9 @@ export const fieldsOf = ({ title, body, color, pinned }: Note): NoteFields => ({
 export const isUnsent = ({ dirty, reminderDirty }: Note): boolean => dirty || reminderDirty === true;
 
 export const isBlank = ({ title, body }: Note): boolean => !title.trim() && !body.trim();
+
+/** A new note is sent with its first text, and so is its reminder. */
+export const isWaitingForText = (note: Note): boolean => isBlank(note) && !note.serverId && !note.mayBeStored;
 
 export const newNoteId = (): string => `${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 7)}`;
 

@@ -2,7 +2,7 @@ import { create } from 'zustand';
 import { useAuthStore } from '../core/stores/auth-store';
 import { getRememberedUserId, getSignedInUserId } from '../core/stores/signed-in-user';
 import { textsOf } from './deleted-texts';
-import { fieldsOf, isUnsent, newNoteId, type Note, type Reminder } from './note-records';
+import { fieldsOf, isUnsent, isWaitingForText, newNoteId, type Note, type Reminder } from './note-records';
 import type { NotesSnapshot } from './notes-snapshot';
 import { loadNotesOfOwner, loadStoredNotes, mergeOtherPages, storeNotes, storeNotesOfOwner } from './notes-storage';
 import { mergeBodies } from './unsent-changes';
@@ -76,7 +76,11 @@ export const useNotesStore = create<NotesState & NotesActions>()((set, get) => {
       change(({ notes }) => ({ notes: [added, ...notes] }));
       return added;
     },
-    updateNote: (id, fields) => changeNote(id, () => ({ ...fields, updatedAt: new Date().toISOString() })),
+    updateNote: (id, fields) =>
+      changeNote(id, ({ changedAt }) => {
+        const times = Object.fromEntries(Object.keys(fields).map((name) => [name, Date.now()]));
+        return { ...fields, updatedAt: new Date().toISOString(), changedAt: { ...changedAt, ...times } };
+      }),
     writeNote: (id, body, shown) =>
       changeNote(id, (note) => ({
         body: mergeBodies(shown, body, note.body),
@@ -99,7 +103,7 @@ export const useNotesStore = create<NotesState & NotesActions>()((set, get) => {
     addReminder: (noteId, label, at) => {
       const reminder = { id: newNoteId(), noteId, label, at, fired: false };
       change(({ notes, reminders }) => ({
-        notes: notes.map((note) => (note.id === noteId ? { ...note, reminder, reminderDirty: true } : note)),
+        notes: notes.map((note) => (note.id === noteId ? withReminder(note, reminder) : note)),
         reminders: [...reminders.filter((one) => one.noteId !== noteId), reminder],
       }));
       return reminder;
@@ -107,7 +111,7 @@ export const useNotesStore = create<NotesState & NotesActions>()((set, get) => {
     // By the note, because a new reminder soon gets another id from the service.
     deleteReminder: (noteId) =>
       change(({ notes, reminders }) => ({
-        notes: notes.map((note) => (note.id === noteId ? { ...note, reminder: null, reminderDirty: true } : note)),
+        notes: notes.map((note) => (note.id === noteId ? withReminder(note, null) : note)),
         reminders: reminders.filter((reminder) => reminder.noteId !== noteId),
       })),
     markReminderFired: (id) =>
@@ -115,6 +119,14 @@ export const useNotesStore = create<NotesState & NotesActions>()((set, get) => {
         reminders: reminders.map((reminder) => (reminder.id === id ? { ...reminder, fired: true } : reminder)),
       })),
   };
+});
+
+const withReminder = (note: Note, reminder: Reminder | null): Note => ({
+  ...note,
+  reminder,
+  reminderDirty: true,
+  earlierReminders: [...(note.earlierReminders ?? []), note.reminder ?? null],
+  changedAt: { ...note.changedAt, reminder: Date.now() },
 });
 
 export const withId = (ids: readonly string[], id: string): readonly string[] =>
@@ -131,7 +143,8 @@ export const isUnread = ({ hasMore, nextCursor }: NotesState): boolean => hasMor
 
 /** Whether anything waits to be sent. A refused note waits until the user changes it. */
 export const hasUnsentChanges = ({ notes, pendingDeletes, doubtfulDeletes }: NotesState): boolean =>
-  notes.some((note) => isUnsent(note) && !note.refusal) || pendingDeletes.length + doubtfulDeletes.length > 0;
+  notes.some((note) => isUnsent(note) && !note.refusal && !isWaitingForText(note)) ||
+  pendingDeletes.length + doubtfulDeletes.length > 0;
 
 /** Makes sure that the store holds the notes of the signed-in user, and returns the user's id. */
 export function ensureNotesOwner(): string | null {

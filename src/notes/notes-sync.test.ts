@@ -111,13 +111,16 @@ test('changes made while a note is being sent are sent afterwards', async () => 
 
 test('an empty new note is never sent, but an emptied note is', async () => {
   const { id } = store.getState().addNote({ title: ' ', body: '' });
+  store.getState().addReminder(id, 'пора', '2099-01-01T00:00:00.000Z');
   await sync.syncPendingNotes();
   expect(asked).toEqual([]);
+  const { hasUnsentChanges } = await import('./notes-store');
+  expect(hasUnsentChanges(store.getState())).toBe(false);
   store.getState().updateNote(id, { title: 'а' });
   await sync.syncPendingNotes();
   store.getState().updateNote(id, { title: '' });
   await sync.syncPendingNotes();
-  expect(calls()).toEqual(['POST /notes', 'PATCH /notes/7']);
+  expect(calls()).toEqual(['POST /notes', 'POST /notes/7/reminder', 'PATCH /notes/7']);
 });
 
 test('a note that the service has lost is created again, with its pin and its reminder', async () => {
@@ -145,10 +148,10 @@ test('a deleted note does not return, neither while its deletion is running nor 
   expect(notes().map(({ id }) => id)).toEqual(['6']);
 
   const old = { notes: [stored('5'), stored('6')], nextCursor: null };
-  let isDeleting = true;
+  let reads = 0;
   answers['GET /notes?limit=40'] = async () => {
-    // The deletion reads the note once more before it is sent.
-    if (isDeleting) return (isDeleting = false) || old;
+    // The deletion reads the note first.
+    if ((reads += 1) === 1) return old;
     answers['GET /notes?limit=40'] = { notes: [stored('6')], nextCursor: null };
     answers['DELETE /notes/5'] = {};
     store.getState().updateNote('6', { title: 'новое' });
@@ -356,7 +359,7 @@ test('two devices that write in the same note both keep their paragraphs, even a
   expect(first()).toMatchObject({ body: held.body, color: 'red', dirty: false });
 });
 
-test('a text waits while the latest one cannot be loaded, and the colour does not', async () => {
+test('a change waits while the latest note cannot be loaded', async () => {
   answers['GET /notes?limit=40'] = { notes: [stored('5', { body: '<p>хлеб</p>' })], nextCursor: null };
   await sync.loadNotesFromServer();
   const body = '<p>хлеб</p><p>молоко</p>';
@@ -365,7 +368,7 @@ test('a text waits while the latest one cannot be loaded, and the colour does no
     throw refusal(503);
   };
   await sync.syncPendingNotes();
-  expect(changes()).toEqual(['PATCH /notes/5 {"color":"red"}']);
+  expect(changes()).toEqual([]);
 
   // The latest state of an older note is on a later page.
   answers['GET /notes?limit=40'] = { notes: [stored('6')], nextCursor: 'x' };

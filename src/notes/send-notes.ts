@@ -2,7 +2,7 @@ import { errorStatus, isRefused, messageOf } from '../core/api/api-errors';
 import { isDeletedText } from './deleted-texts';
 import { loadLatestNotes } from './latest-notes';
 import { markNoteChanged } from './note-freshness';
-import { EMPTY_FIELDS, fieldsOf, isBlank, isUnsent, type Note } from './note-records';
+import { EMPTY_FIELDS, fieldsOf, isUnsent, isWaitingForText, type Note } from './note-records';
 import { deleteStoredNote, patchStoredNote, postNote, putReminder } from './notes-api';
 import { useNotesStore, withId } from './notes-store';
 import { afterReminding, afterSending, joinCopies, unsentFields, withChangesOfOthers } from './unsent-changes';
@@ -13,7 +13,7 @@ const REFUSED = 'Сервер не принял изменения';
 
 /**
  * Sends deletions and then notes, one after another. Failed changes stay marked and are sent next time. Resolves with
- * whether any reminders were among them.
+ * whether the service has taken new reminders.
  */
 export async function sendPendingNotes(): Promise<boolean> {
   for (const clientId of read().doubtfulDeletes) await attempt(() => resolveDoubt(clientId));
@@ -22,7 +22,7 @@ export async function sendPendingNotes(): Promise<boolean> {
   for (const note of notes) {
     await attempt(() => sendNote(note).catch((error: unknown) => explainRefusal(note, error)));
   }
-  return notes.some(({ reminder, reminderDirty }) => reminder && reminderDirty);
+  return notes.some(({ id, reminder, reminderDirty }) => reminder && reminderDirty && !findNote(id)?.reminderDirty);
 }
 
 async function attempt(task: () => Promise<void>): Promise<void> {
@@ -91,7 +91,7 @@ async function deleteNote(serverId: string): Promise<void> {
 async function sendNote({ id }: Note): Promise<void> {
   const note = findNote(id);
   if (!note) return;
-  if (isBlank(note) && !note.serverId && !note.mayBeStored) return changeNote(id, (now) => ({ ...now, dirty: false }));
+  if (isWaitingForText(note)) return changeNote(id, (now) => ({ ...now, dirty: false }));
   if (note.dirty) await sendFields(note);
   await sendReminder(id);
 }
@@ -109,26 +109,36 @@ async function sendFields({ id, serverId }: Note): Promise<void> {
 }
 
 /**
- * Sends the differences from the service's latest state. If that state cannot be loaded, the text waits, because it would
- * delete what other devices have written. The other fields are single choices, of which the last one wins.
+ * Sends the differences from the service's latest state. If that state cannot be loaded, they wait, because they would
+ * undo what other devices have changed.
  */
 async function sendChanges(id: string, serverId: string): Promise<void> {
-  const latest = await loadLatestNotes([serverId])
-    .then((latestOf) => latestOf(serverId))
-    .catch(() => undefined);
-  if (latest) changeNote(id, (note) => withChangesOfOthers(note, latest));
+  const latest = await joinLatest(id, serverId);
   const note = findNote(id);
-  if (!note) return;
-  const { body, ...choices } = unsentFields(note);
   // Another page may have changed the note at this moment.
-  const isTextMerged = latest === null || note.saved?.body === latest?.body;
-  const changes = isTextMerged && body !== undefined ? { ...choices, body } : choices;
+  const isJoined = latest === null || (latest && note?.saved?.body === latest.body);
+  if (!note || !isJoined) return;
+  const changes = unsentFields(note);
   if (Object.keys(changes).length > 0) {
-    // Without the latest state, a later difference might be older than this change.
-    if (latest) changeNote(id, (now) => ({ ...now, sent: changes }));
+    changeNote(id, (now) => ({ ...now, sent: changes }));
     await patchStoredNote(serverId, changes);
     markNoteChanged(serverId);
     changeNote(id, (now) => afterSending(now, note, changes));
+  }
+}
+
+/**
+ * Adds what other devices have changed. Resolves with the service's latest state: null if the service has lost the note,
+ * undefined if it did not answer.
+ */
+async function joinLatest(id: string, serverId: string): Promise<Note | null | undefined> {
+  try {
+    const latestOf = await loadLatestNotes([serverId]);
+    const latest = await latestOf(serverId);
+    if (latest) changeNote(id, (note) => withChangesOfOthers(note, latest));
+    return latest;
+  } catch {
+    return undefined;
   }
 }
 
@@ -140,7 +150,7 @@ async function createNote(id: string): Promise<void> {
   // The pin is sent once more by itself, which may fail.
   const saved = { ...fields, pinned: false };
   const attempt = isRepeated ? { sent: { body: fields.body } } : { saved };
-  changeNote(id, (now) => ({ ...now, ...attempt, mayBeStored: true }));
+  changeNote(id, (now) => ({ ...now, ...attempt, mayBeStored: true, earlierReminders: undefined }));
   const created = await postNote(id, fields);
   adoptCreated(note, created);
   // The service may have the note from an earlier attempt, and other devices may have changed it.
@@ -164,6 +174,8 @@ function adoptCreated(sent: Note, { serverId, createdAt, updatedAt }: Awaited<Re
 }
 
 async function sendReminder(id: string): Promise<void> {
+  const { serverId, reminderDirty } = findNote(id) ?? {};
+  if (!serverId || !reminderDirty || (await joinLatest(id, serverId)) === undefined) return;
   const note = findNote(id);
   if (!note?.serverId || !note.reminderDirty) return;
   try {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { hearServiceTime } from '../core/api/service-clock';
 import { EMPTY_FIELDS, type Note, type NoteFields, readServerNote } from './note-records';
 import { afterSending, unsentFields, withChangesOfOthers } from './unsent-changes';
 
@@ -55,6 +56,38 @@ test.each([
 ])('a title whose answer was lost: %s', (_, title, unsent) => {
   const note = changed({ title: 'А' }, { title: 'Б' }, { title: 'Б' });
   expect(unsentFields(withChangesOfOthers(note, stored({ title })))).toEqual(unsent);
+});
+
+const HOUR = 3_600_000;
+
+test.each([
+  ['earlier', -1, 0, 'там'],
+  ['later', 1, 0, 'здесь'],
+  ['earlier, by a clock that is fast', -1, 5, 'там'],
+  ['later, by a clock that is slow', 1, -5, 'здесь'],
+])('a title that was changed elsewhere too, and here %s', (_, hoursLater, hoursFast, title) => {
+  const [now, changedThere] = [Date.now(), Date.now() - 3 * HOUR];
+  const byService = (time: number) => new Date(time - hoursFast * HOUR);
+  hearServiceTime(byService(now).toUTCString());
+  const note = {
+    ...changed({ title: 'А' }, { title: 'здесь' }),
+    changedAt: { title: changedThere + hoursLater * HOUR },
+  };
+  const current = { ...stored({ title: 'там' }), updatedAt: byService(changedThere).toISOString() };
+  expect(withChangesOfOthers(note, current)).toMatchObject({ title, dirty: title === 'здесь' });
+  hearServiceTime(new Date().toUTCString());
+});
+
+test.each([
+  ['at this moment', 0, 'там', 'здесь'],
+  ['hours ago', HOUR, 'там', 'там'],
+  ['hours ago, and nowhere else', HOUR, 'раньше', 'здесь'],
+])('a reminder that was set here %s', (_, age, there, label) => {
+  const reminderOf = (name: string) => ({ id: name, noteId: '5', label: name, at: '2099-01-01', fired: false });
+  const own = { reminder: reminderOf('здесь'), reminderDirty: true, earlierReminders: [reminderOf('раньше')] };
+  const note = { ...stored({}), ...own, changedAt: { reminder: Date.now() - age } };
+  const merged = withChangesOfOthers(note, { ...stored({}), reminder: reminderOf(there) });
+  expect(merged).toMatchObject({ reminder: { label }, reminderDirty: label === 'здесь' });
 });
 
 test('an answer that comes after a newer page changes nothing', () => {

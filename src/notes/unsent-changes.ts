@@ -1,8 +1,9 @@
 /** The changes of a note that the service does not have yet, and how they join the changes of other devices. */
 
+import { toOwnTime } from '../core/api/service-clock';
 import { isSameData } from '../core/text/same-data';
 import { holdsChanges, mergeTexts } from './merge-texts';
-import { EMPTY_FIELDS, fieldsOf, type Note, type NoteFields } from './note-records';
+import { adoptServerNote, EMPTY_FIELDS, fieldsOf, type Note, type NoteFields } from './note-records';
 import { noteTextToHtml } from './note-text';
 
 /** The changed fields. All of them count as changed while it is unknown what the service has. */
@@ -11,9 +12,10 @@ export const unsentFields = (note: Note): Partial<NoteFields> =>
 
 /**
  * Adds the changes of other devices, which `stored` has, to a changed note. Texts are merged. In the other fields, the
- * last choice wins.
+ * later choice wins, even if it was sent earlier.
  */
-export function withChangesOfOthers(note: Note, stored: Note): Note {
+export function withChangesOfOthers(changed: Note, stored: Note): Note {
+  const note = withReminderOfOthers(changed, stored);
   if (!note.dirty) return note;
   const { saved = EMPTY_FIELDS, sent = {} } = note;
   const current = fieldsOf(stored);
@@ -22,7 +24,9 @@ export function withChangesOfOthers(note: Note, stored: Note): Note {
     name === 'body' ? holdsText(current, String(value), saved) : current[name] !== saved[name],
   );
   const base = { ...saved, ...arrived };
-  const own = pickFields(fieldsOf(note), (name, value) => value !== base[name]);
+  const isOutdated = (name: keyof NoteFields) =>
+    current[name] !== base[name] && Number(note.changedAt?.[name]) < toOwnTime(stored.updatedAt);
+  const own = pickFields(fieldsOf(note), (name, value) => value !== base[name] && !isOutdated(name));
   return settle({
     ...note,
     ...current,
@@ -31,6 +35,22 @@ export function withChangesOfOthers(note: Note, stored: Note): Note {
     saved: current,
     sent: pickFields(sent, (name) => !(name in arrived)),
   });
+}
+
+/** A change is sent at once. One that is older than this has waited for the network or for the next start. */
+const WAITED_MS = 3000;
+
+/**
+ * The service does not tell when a reminder was set. What another device has set while this device's reminder waited
+ * counts as later.
+ */
+function withReminderOfOthers(note: Note, stored: Note): Note {
+  const { reminder, reminderDirty, earlierReminders, changedAt } = note;
+  const hasWaited = Date.now() - Number(changedAt?.reminder) > WAITED_MS;
+  if (!reminderDirty || !earlierReminders || !hasWaited) return note;
+  const { reminder: current } = adoptServerNote(stored, note.id);
+  const isOwn = [...earlierReminders, reminder].some((own) => own?.at === current?.at && own?.label === current?.label);
+  return isOwn ? note : { ...note, reminder: current, reminderDirty: false, earlierReminders: undefined };
 }
 
 /** Joins two copies of the same note, which this device has taken for different ones. */
@@ -54,7 +74,7 @@ export function afterSending(note: Note, before: Note, changes: Partial<NoteFiel
 
 /** The note after the service has heard of the reminder of an earlier state of it. */
 export const afterReminding = (note: Note, before: Note): Note =>
-  note.reminder?.id === before.reminder?.id ? { ...note, reminderDirty: false } : note;
+  note.reminder?.id === before.reminder?.id ? { ...note, reminderDirty: false, earlierReminders: undefined } : note;
 
 /** Merges two texts of notes that were both made from `base`. */
 export function mergeBodies(base: string, own: string, theirs: string): string {

@@ -10,6 +10,7 @@ import { asRecord } from '../text/values';
 import { ApiError, type HttpReply, isBlockedAccountPayload, unansweredError } from './api-errors';
 import { isWebPage } from './reply-body';
 import { confirmReader, confirmSender } from './sender';
+import { hearServiceTime } from './service-clock';
 import { startTimeLimit } from './time-limit';
 import { sendWithProgress, type UploadProgress } from './upload-request';
 
@@ -120,6 +121,7 @@ async function send(service: Service, method: string, path: string, options: Req
     const reply = onUploadProgress
       ? await sendWithProgress(url, call, onUploadProgress)
       : await fetch(url, { ...call, credentials, cache, keepalive });
+    hearServiceTime(reply.headers.get('date'));
     const text = await reply.text();
     // A Wi-Fi's sign-in page says that all went well, but the service has heard nothing.
     if (isWebPage(text) && isSuccess(reply.status)) throw new TypeError('The answer is a web page');
