@@ -154,9 +154,13 @@ export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
     },
     confirm(change, staysMs = 0) {
       if (underWay.length === 0) held = read();
-      // Two devices have changed the same at once. Nobody here knows who was last, so the next record decides.
+      // Two devices have changed the same at once. Nobody here knows who was last, so the next record decides, also over
+      // earlier changes.
       const opposed = underWay.filter((made) => isOpposite(made.change, change, held));
-      for (const made of opposed) made.staysMs = 0;
+      const rivals = opposed.length > 0 ? [change, ...opposed.map((made) => made.change)] : [];
+      for (const made of [...confirmed, ...underWay]) {
+        if (rivals.some((rival) => isOpposite(made.change, rival, held))) made.staysMs = 0;
+      }
       hold(change, opposed.length > 0 ? 0 : staysMs);
       showHeld();
     },

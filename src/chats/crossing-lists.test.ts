@@ -1,0 +1,120 @@
+/**
+ * Random courses in which archiving, muting and pinning cross with another device of the user, with refusals and with chat
+ * lists that grow old on their way. In the end, the screen must show what the service has.
+ */
+
+import { expect, test, vi } from 'vitest';
+import { apiClient } from '../core/api/api-client';
+import { ApiError } from '../core/api/api-errors';
+import { type SocketRequestOptions, socketApiRequest } from '../core/api/socket-request';
+import { handleChatBulk } from '../core/realtime/chat-events';
+import { refreshChatsHttp } from '../core/realtime/chat-list-loader';
+import type { User } from '../core/records/user';
+import { useAuthStore } from '../core/stores/auth-store';
+import { findChat, useChatStore } from '../core/stores/chat-store';
+import { setChatMuted, toggleChatArchived, toggleChatPinned } from './chat-actions';
+
+vi.mock('../core/api/socket-request', () => ({ socketApiRequest: vi.fn() }));
+vi.mock('../core/api/api-client', () => ({ apiClient: { get: vi.fn() } }));
+vi.mock('../core/realtime/chat-warmup', () => ({ warmUpChatList: () => {}, scheduleChatWarmup: () => {} }));
+
+const LONGEST_MS = 3000;
+
+/** The same seed gives the same numbers. */
+function createRandom(seed: number): (below: number) => number {
+  let state = seed;
+  return (below) => {
+    state = (Math.imul(state ^ (state >>> 15), 0x2c1b3c6d) + 0x6d2b79f5) | 0;
+    return ((state ^ (state >>> 13)) >>> 0) % below;
+  };
+}
+
+const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
+
+/** One course. Returns what the screen shows and what the service has. */
+async function live(seed: number, refuses: boolean): Promise<[shown: string, held: string]> {
+  const random = createRandom(seed);
+  const ids = [2 * seed, 2 * seed + 1].map((id) => String(10_000 + id));
+  const anyId = () => ids[random(2)] as string;
+  const held = new Map(ids.map((id) => [id, { archived: false, muted: false, pinned: false }]));
+  const marks = (id: string) => held.get(id) as { archived: boolean; muted: boolean; pinned: boolean };
+  let lastEventAt = 0;
+  /** Events and answers to changes share the socket. */
+  const tell = (event: () => void) => {
+    lastEventAt = Math.max(lastEventAt, Date.now() + random(LONGEST_MS / 2));
+    setTimeout(event, lastEventAt - Date.now());
+  };
+  const setMarks = (id: string, action: string) =>
+    Object.assign(
+      marks(id),
+      action.endsWith('mute') ? { muted: action === 'mute' } : { archived: action === 'archive' },
+    );
+
+  vi.mocked(socketApiRequest).mockImplementation(async ({ path, body = {} }: SocketRequestOptions) => {
+    await wait(random(LONGEST_MS / 2));
+    const isRefused = refuses && random(4) === 0;
+    const [, id = ''] = /^\/chats\/(\d+)$/.exec(path) ?? [];
+    if (!isRefused && id) marks(id).pinned = body.pinned === true;
+    else if (!isRefused) for (const one of body.chatIds as number[]) setMarks(String(one), String(body.action));
+    await new Promise<void>((resolve) => tell(resolve));
+    if (isRefused) throw new ApiError('Нельзя', 403);
+    return {};
+  });
+  vi.mocked(apiClient.get).mockImplementation(async () => {
+    await wait(random(LONGEST_MS / 2));
+    const chats = ids.map((id) => ({
+      id: Number(id),
+      type: 'group',
+      title: 'Сад',
+      ...marks(id),
+      pinnedAt: marks(id).pinned ? '2025-03-01T10:00:00.000Z' : null,
+    }));
+    await wait(random(LONGEST_MS / 2));
+    return { data: { chats } } as never;
+  });
+  const readList = () => void refreshChatsHttp();
+  useChatStore.setState({ chats: [] });
+  readList();
+  await vi.advanceTimersByTimeAsync(LONGEST_MS);
+
+  const change = (act: (chat: NonNullable<ReturnType<typeof findChat>>) => void) => () => {
+    const chat = findChat(anyId());
+    if (chat) act(chat);
+  };
+  const steps = [
+    change(toggleChatArchived),
+    change(toggleChatPinned),
+    change(({ id, muted }) => setChatMuted(id, !muted)),
+    readList,
+    readList,
+    () => {
+      const [id, action] = [anyId(), ['archive', 'unarchive', 'mute', 'unmute'][random(4)] as string];
+      setMarks(id, action);
+      tell(() => void handleChatBulk({ action, updatedChatIds: [Number(id)], deletedChatIds: [] }));
+    },
+  ];
+  for (let count = 0; count < 12; count += 1) {
+    steps[random(steps.length)]?.();
+    await vi.advanceTimersByTimeAsync(random(900));
+  }
+  await vi.advanceTimersByTimeAsync(12 * LONGEST_MS);
+  readList(); // When two devices change the same at once, the next list decides.
+  await vi.advanceTimersByTimeAsync(LONGEST_MS);
+  const view = (read: (id: string) => { archived?: boolean; muted?: boolean; pinned?: boolean } | undefined) =>
+    ids.map((id) => [read(id)?.archived, read(id)?.muted, read(id)?.pinned].map(Boolean).join()).join(' | ');
+  return [view(findChat), view(marks)];
+}
+
+test.each([false, true])('the chat list agrees with the service, with refusals: %s', async (refuses) => {
+  vi.useFakeTimers({ now: Date.parse('2025-03-01T12:00:00Z') });
+  vi.stubGlobal('window', new EventTarget());
+  useAuthStore.setState({ user: { id: '5' } as User });
+  const courses = Number(process.env.COURSES ?? 300);
+  const wrong: string[] = [];
+  for (let seed = 1; seed <= courses; seed += 1) {
+    const [shown, held] = await live(seed + (refuses ? courses : 0), refuses);
+    if (shown !== held) wrong.push(`${seed}: shown ${shown}, held ${held}`);
+  }
+  vi.useRealTimers();
+  expect(wrong).toEqual([]);
+});
