@@ -36,8 +36,16 @@ const RETRY_MS = 5000;
  * For loads that the user waits for. A service that was in trouble gives no sign when it is back, so this also resolves
  * after some seconds.
  */
-export const nextChance = (): Promise<void> =>
-  Promise.race([nextReturn(), new Promise<void>((resolve) => setTimeout(resolve, RETRY_MS))]);
+export const nextChance = (afterMs = RETRY_MS): Promise<void> =>
+  new Promise((resolve) => {
+    const end = () => {
+      clearTimeout(timer);
+      stop();
+      resolve();
+    };
+    const timer = setTimeout(end, afterMs);
+    const stop = onReturn(end);
+  });
 
 export const nextReturn = (): Promise<void> =>
   new Promise((resolve) => {

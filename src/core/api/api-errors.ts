@@ -11,6 +11,8 @@ export interface HttpReply {
   status: number;
   /** The parsed body, or its text if it is not JSON. */
   data: unknown;
+  /** How long the service wants to be left alone, from the header "Retry-After". */
+  retryAfterMs?: number;
 }
 
 /** The error of every failed request, over HTTP and over the socket. `message` is for the user. */
@@ -54,6 +56,9 @@ export function errorStatus(error: unknown): number | undefined {
   const { status, response } = asRecord(error);
   return Number(asRecord(response).status ?? status) || undefined;
 }
+
+/** How long an overloaded service wants to be left alone. 0 if it has not said so. */
+export const retryAfterMs = (error: unknown): number => Number(asRecord(asRecord(error).response).retryAfterMs) || 0;
 
 /**
  * Whether the service has decided against the request. Any other failure passes by itself: there is no connection, or the

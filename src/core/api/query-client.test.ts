@@ -1,6 +1,10 @@
 import { QueryObserver } from '@tanstack/react-query';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { ApiError, unansweredError } from './api-errors';
 import { queryClient, readAnew } from './query-client';
+
+const { isReachable } = vi.hoisted(() => ({ isReachable: vi.fn(async () => true) }));
+vi.mock('./reachability', () => ({ checkServerReachable: isReachable }));
 
 test('a change during the first answer leads to a second read', async () => {
   const answers: ((value: string) => void)[] = [];
@@ -16,4 +20,37 @@ test('a change during the first answer leads to a second read', async () => {
   await isRead;
   expect(observer.getCurrentResult().data).toBe('after');
   stop();
+});
+
+test('what failed to load is asked for when the service answers again, without a storm', async () => {
+  vi.useFakeTimers();
+  vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal('document', new EventTarget());
+  isReachable.mockResolvedValue(false);
+  const failing = vi.fn(async (): Promise<string> => Promise.reject(unansweredError('ERR_NETWORK')));
+  const refused = vi.fn(async () => Promise.reject(new ApiError('Нет', 403)));
+  const closed = vi.fn(async () => Promise.reject(unansweredError('ERR_NETWORK')));
+  const watch = (name: string, queryFn: () => Promise<string>) => {
+    const observer = new QueryObserver(queryClient, { queryKey: [name], queryFn });
+    return { observer, stop: observer.subscribe(() => {}) };
+  };
+  const devices = watch('devices', failing);
+  watch('secret', refused);
+  const feed = watch('feed', closed);
+  await vi.advanceTimersByTimeAsync(0);
+  feed.stop();
+  await vi.advanceTimersByTimeAsync(10 * 60_000);
+  expect([failing, refused, closed].map(({ mock }) => mock.calls.length)).toEqual([1, 1, 1]);
+  expect(isReachable.mock.calls.length).toBeLessThan(25);
+
+  // The service is back, but not at once for this question.
+  isReachable.mockResolvedValue(true);
+  window.dispatchEvent(new Event('chat-app-online'));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(failing).toHaveBeenCalledTimes(2);
+  failing.mockResolvedValue('laptop');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(devices.observer.getCurrentResult().data).toBe('laptop');
+  devices.stop();
+  vi.useRealTimers();
 });

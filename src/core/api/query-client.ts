@@ -9,6 +9,7 @@
 
 import { QueryClient, type QueryKey } from '@tanstack/react-query';
 import { getSignedInUserId } from '../stores/signed-in-user';
+import { retryFailedQueries } from './failed-queries';
 
 const FRESH_MS = 30_000;
 
@@ -19,6 +20,8 @@ export const queryClient = new QueryClient({
     mutations: { networkMode: 'always' },
   },
 });
+
+retryFailedQueries(queryClient);
 
 /** The key of the signed-in user. */
 export const ME_QUERY_KEY = ['me'];

@@ -14,6 +14,11 @@ import { hearServiceTime } from './service-clock';
 import { startTimeLimit } from './time-limit';
 import { sendWithProgress, type UploadProgress } from './upload-request';
 
+/** A request waits by itself if an overloaded service wants no more than this. */
+const LONGEST_HOLD_MS = 3000;
+/** Nobody is kept away for longer, whatever the service or a proxy says. */
+const LONGEST_REST_MS = 5 * 60_000;
+
 export interface Service {
   base: (path: string) => string;
   /** The time limit of calls without their own. If missing, there is no limit. */
@@ -67,6 +72,7 @@ async function sendRequest(
   method: string,
   path: string,
   options: RequestOptions,
+  isRepeated = false,
 ): Promise<HttpReply> {
   const { as = 'user', isWanted = () => true, timeout = service.timeoutMs } = options;
   const confirm = method === 'GET' ? confirmReader : confirmSender;
@@ -76,6 +82,10 @@ async function sendRequest(
 
   try {
     const reply = await send(service, method, path, { ...options, headers, timeout });
+    if (!isRepeated && isShortlyOverloaded(reply)) {
+      await new Promise((resolve) => setTimeout(resolve, reply.retryAfterMs));
+      return sendRequest(service, method, path, options, true);
+    }
     await confirmAnswer?.();
     service.onReply?.(reply);
     const { status, data } = reply;
@@ -89,6 +99,10 @@ async function sendRequest(
     throw error;
   }
 }
+
+/** Such a service has not begun with the request, and says when it will. Nobody needs to hear of so short a wait. */
+const isShortlyOverloaded = ({ status, retryAfterMs = Infinity }: HttpReply): boolean =>
+  status === 429 && retryAfterMs <= LONGEST_HOLD_MS;
 
 function endRefusedSession({ sessionEnd }: Service, { status, data }: HttpReply): void {
   const isRefused = (status === 401 || status === 423) && !isBlockedAccountPayload(data);
@@ -126,7 +140,9 @@ async function send(service: Service, method: string, path: string, options: Req
     // A Wi-Fi's sign-in page says that all went well, but the service has heard nothing.
     if (isWebPage(text) && isSuccess(reply.status)) throw new TypeError('The answer is a web page');
     const readBody = service.readBody ?? parseBody;
-    return { status: reply.status, data: readBody(text, reply.headers.get('content-type') ?? '') };
+    const contentType = reply.headers.get('content-type') ?? '';
+    const retryAfterMs = readRetryAfter(reply.headers.get('retry-after'));
+    return { status: reply.status, data: readBody(text, contentType), retryAfterMs };
   } catch (cause) {
     if (signal?.aborted) throw unansweredError('ERR_CANCELED', cause);
     throw unansweredError(limit.signal.aborted ? 'ERR_TIMEOUT' : 'ERR_NETWORK', cause);
@@ -147,6 +163,13 @@ async function buildHeaders({ headers, data, as = 'user' }: RequestOptions): Pro
 function encodeBody(data: unknown): string | FormData | undefined {
   if (data === undefined || typeof data === 'string' || data instanceof FormData) return data;
   return JSON.stringify(data);
+}
+
+/** The header has seconds or a date. */
+function readRetryAfter(header: string | null): number | undefined {
+  if (!header) return undefined;
+  const ms = /^\d+$/.test(header) ? Number(header) * 1000 : Date.parse(header) - Date.now();
+  return Number.isNaN(ms) ? undefined : Math.min(Math.max(ms, 0), LONGEST_REST_MS);
 }
 
 const isSuccess = (status: number): boolean => status >= 200 && status < 300;

@@ -4,6 +4,7 @@ import { onAppEvent } from '../events';
 import { useAuthStore } from '../stores/auth-store';
 import { useRealtimeStore } from '../stores/realtime-store';
 import { apiClient } from './api-client';
+import { retryAfterMs } from './api-errors';
 import { apiFetch } from './api-fetch';
 import { isAppOnline, setAppOnline } from './online';
 import { checkServerReachable } from './reachability';
@@ -189,6 +190,24 @@ describe('the state of the connection', () => {
     expect(names).toEqual(['AbortError', 'AbortError']);
     expect([isReachable(), isAppOnline()]).toEqual([true, true]);
   });
+});
+
+it.each([
+  ['a second', '1', 1000, 'done'],
+  ['a minute', '60', 0, 'refused'],
+])('a request to an overloaded service that wants %s of rest is %s', async (_rest, header, afterMs, outcome) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  send.mockImplementationOnce(async () => new Response('{}', { status: 429, headers: { 'Retry-After': header } }));
+  send.mockImplementation(async () => Response.json({}));
+  const call = apiClient.get('/x', { as: 'nobody' }).then(
+    () => 'done',
+    (error: unknown) => (retryAfterMs(error) === 60_000 ? 'refused' : error),
+  );
+  await vi.advanceTimersByTimeAsync(Math.max(afterMs - 1, 0));
+  expect(send).toHaveBeenCalledTimes(1);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(await call).toBe(outcome);
+  vi.useRealTimers();
 });
 
 it('sends queries, JSON and forms as each is read', async () => {

@@ -27,7 +27,10 @@ export function sendWithProgress(
       onProgress({ loaded, total: lengthComputable ? total : undefined }),
     );
     request.addEventListener('load', () => {
-      const headers = new Headers({ 'content-type': request.getResponseHeader('content-type') ?? '' });
+      const headers = new Headers({
+        'content-type': request.getResponseHeader('content-type') ?? '',
+        'retry-after': request.getResponseHeader('retry-after') ?? '',
+      });
       resolve({ status: request.status, headers, text: async () => request.responseText });
     });
     request.addEventListener('error', () => reject(new TypeError('Upload failed')));

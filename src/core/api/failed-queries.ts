@@ -1,0 +1,47 @@
+/** What a page could not load is asked for again when the service answers again, without a press. */
+
+import type { Query, QueryClient } from '@tanstack/react-query';
+import { nextChance, nextReturn } from '../on-return';
+import { isRefused, retryAfterMs } from './api-errors';
+import { checkServerReachable } from './reachability';
+
+const SHORTEST_PAUSE_MS = 4000;
+const LONGEST_PAUSE_MS = 30_000;
+
+/** To be called once. Every query on screen takes part, however many fail at a time. */
+export function retryFailedQueries(client: QueryClient): void {
+  /** How often each query has failed in a row. */
+  const failures = new WeakMap<Query, number>();
+  const waiting = new WeakSet<Query>();
+
+  const tryAgain = async (query: Query) => {
+    if (waiting.has(query)) return;
+    waiting.add(query);
+    do {
+      const count = failures.get(query) ?? 0;
+      failures.set(query, count + 1);
+      const pauseMs = Math.min(SHORTEST_PAUSE_MS * 2 ** count, LONGEST_PAUSE_MS);
+      await nextChance(Math.max(pauseMs, retryAfterMs(query.state.error)));
+      if (globalThis.document?.visibilityState === 'hidden') await nextReturn();
+      // One short question for all queries tells whether the others are worth it.
+    } while (hasFailed(query) && !(await checkServerReachable(true)));
+    waiting.delete(query);
+    // The same part again: further pages of a list do not load the first ones anew.
+    const meta = query.state.fetchMeta ?? undefined;
+    if (hasFailed(query)) query.fetch(undefined, { meta }).catch(() => null); // Its next failure leads here again.
+  };
+
+  client.getQueryCache().subscribe((event) => {
+    if (event.type !== 'updated') return;
+    if (event.action.type === 'success') failures.delete(event.query);
+    if (event.action.type === 'error' && hasFailed(event.query)) void tryAgain(event.query);
+  });
+}
+
+/** Whether somebody still looks at a failure that may pass by itself. */
+const hasFailed = (query: Query): boolean =>
+  query.state.status === 'error' &&
+  query.state.fetchStatus === 'idle' &&
+  query.isActive() &&
+  !query.isDisabled() &&
+  !isRefused(query.state.error);
