@@ -2,12 +2,13 @@ import 'fake-indexeddb/auto';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { bytesToBase64 } from '../../platform/base64';
 import { deleteIndexedDb, openIndexedDb } from '../../platform/indexed-db';
+import { ApiError } from '../api/api-errors';
 import { readPublicKey } from '../api/people-api';
 import { patchOwnProfile } from '../api/save-settings';
 import type { User } from '../records/user';
 import { useAuthStore } from '../stores/auth-store';
 import { DECRYPTION_FAILED_TEXT, decryptE2eeText, encryptForPeer } from './cipher';
-import { ensureDeviceKeyPair, renewDeviceKeyPair, uploadSecretChatPublicKey } from './device-keys';
+import { ensureDeviceKeyPair, publishDeviceKey, renewDeviceKeyPair, uploadSecretChatPublicKey } from './device-keys';
 import { decryptTextFromPeer, readPeerPublicKey } from './peer-keys';
 
 vi.mock('../api/people-api', () => ({ readPublicKey: vi.fn() }));
@@ -91,6 +92,23 @@ test('the key is published again only when the service has another one, or does 
   await uploadSecretChatPublicKey();
   await uploadSecretChatPublicKey();
   expect(publishedKeys()).toEqual([publicKeyB64, publicKeyB64]);
+});
+
+test('the key of a new device is offered until the service has it, though the user does nothing', async () => {
+  await signIn('ann');
+  vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal('document', new EventTarget());
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  publish.mockRejectedValueOnce(new ApiError('', 503)).mockRejectedValueOnce(new ApiError('', 503));
+  let isPublished = false;
+  void publishDeviceKey().then(() => (isPublished = true));
+  for (const count of [1, 2, 3]) {
+    await vi.waitFor(() => expect(publish).toHaveBeenCalledTimes(count));
+    await vi.advanceTimersByTimeAsync(2000);
+  }
+  expect(isPublished).toBe(true);
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
 });
 
 test('a new key of the other person leaves the history readable, own words too', async () => {

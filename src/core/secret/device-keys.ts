@@ -2,8 +2,10 @@
 
 import { bytesToBase64 } from '../../platform/base64';
 import { doInTurn } from '../../platform/page-locks';
+import { isRefused } from '../api/api-errors';
 import { readPublicKey } from '../api/people-api';
 import { patchOwnProfile } from '../api/save-settings';
+import { nextChance, nextReturn } from '../on-return';
 import { getSignedInUserId } from '../stores/signed-in-user';
 import {
   CURVE,
@@ -15,6 +17,9 @@ import {
   storeDeviceKeys,
   storeFirstKeys,
 } from './key-store';
+
+const SHORTEST_PAUSE_MS = 1000;
+const LONGEST_PAUSE_MS = 60_000;
 
 /** This device's keys. Null when the key store cannot be used. */
 export async function loadDeviceKeyPair(): Promise<DeviceKeys | null> {
@@ -58,6 +63,20 @@ export const uploadSecretChatPublicKey = (): Promise<void> =>
     const published = await readPublicKey(userId).catch(() => null);
     if (published !== publicKeyB64) await patchOwnProfile({ publicKey: publicKeyB64 });
   });
+
+/**
+ * Publishes the key as soon as the service takes it. Until then others write for the person's former key, and no device
+ * will ever read that.
+ */
+export async function publishDeviceKey(): Promise<void> {
+  for (let pauseMs = SHORTEST_PAUSE_MS; ; pauseMs = Math.min(pauseMs * 2, LONGEST_PAUSE_MS)) {
+    try {
+      return await uploadSecretChatPublicKey();
+    } catch (error) {
+      await (isRefused(error) ? nextReturn() : nextChance(pauseMs));
+    }
+  }
+}
 
 /** Deletes the whole key store, even if it cannot be read, and creates a new one. */
 export async function resetKeyStore(): Promise<void> {

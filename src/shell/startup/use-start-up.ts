@@ -7,7 +7,7 @@ import { useBackgroundSync } from '../../core/realtime/background-sync';
 import { keepTrying } from '../../core/on-return';
 import { type ChatListLoader, useChatListLoader } from '../../core/realtime/chat-list-loader';
 import { useRealtimeSync } from '../../core/realtime/realtime-sync';
-import { uploadSecretChatPublicKey } from '../../core/secret/device-keys';
+import { publishDeviceKey } from '../../core/secret/device-keys';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { useChatStore } from '../../core/stores/chat-store';
@@ -93,7 +93,7 @@ function usePublicKey(isListShown: boolean): void {
   const userId = useAuthStore(({ user }) => user?.id);
   useEffect(() => {
     // Until the service has the key, nobody can write secret messages to this device.
-    if (userId && isListShown) runWhenIdle(() => void keepTrying(uploadSecretChatPublicKey));
+    if (userId && isListShown) runWhenIdle(() => void publishDeviceKey());
   }, [userId, isListShown]);
 }
 
