@@ -98,9 +98,12 @@ it('pages that keep replacing each other wait', async () => {
   void (await openPage()).leavePage();
   await vi.advanceTimersByTimeAsync(100);
   expect(replace).toHaveBeenCalledTimes(1);
-  void (await openPage()).leavePage();
+  const second = await openPage();
+  void second.leavePage();
   await vi.advanceTimersByTimeAsync(9000);
   expect(replace).toHaveBeenCalledTimes(1);
+  // Nothing is wrong with the connection.
+  expect(second.usePageEnd.getState()).toMatchObject({ isCovered: true, tryAgain: null });
   await vi.advanceTimersByTimeAsync(5000);
   expect(replace).toHaveBeenCalledTimes(2);
 });

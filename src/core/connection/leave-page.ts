@@ -79,11 +79,12 @@ function nextAddress(): string {
 async function waitForDocument(address: string, isUnasked: boolean): Promise<void> {
   const isTooSoon = () => isUnasked && isRecent(Number(readTabValue(LEFT_AT_KEY)), PAUSE_MS);
   let isPutAway = false;
-  while (isTooSoon() || (await fetchPageDocument(address)) === null) {
+  for (let isPause = isTooSoon(); isPause || (await fetchPageDocument(address)) === null; isPause = isTooSoon()) {
     if (!isPutAway) void putAwayUserData();
     isPutAway = true;
     await new Promise<void>((tryAgain) => {
-      usePageEnd.setState({ tryAgain });
+      // During the pause nothing is wrong with the connection, and nobody can hurry it.
+      if (!isPause) usePageEnd.setState({ tryAgain });
       setTimeout(tryAgain, RETRY_MS);
       void nextReturn().then(tryAgain);
     });
