@@ -1,5 +1,5 @@
 import { keepTrying } from '../core/on-return';
-import { onSessionStart, onSignOut } from '../core/session';
+import { onAccountReset, onSessionStart, onSignOut } from '../core/session';
 import { duringSession } from '../core/session-work';
 import { isNativeApp } from '../platform/app-kind';
 import { runWhenIdle } from '../platform/idle';
@@ -20,4 +20,8 @@ export function registerNotifications(): void {
   onSessionStart(() => postCurrentUserToWorker());
   onSessionStart(() => runWhenIdle(() => void loadWorkerEvents().then(({ runPressedAction }) => runPressedAction())));
   onSignOut(async () => (await import('./delivery/web-push')).endWebPush());
+  // A session can also end while no page is open, and then nobody has signed out.
+  onAccountReset(async (leftUserId) => {
+    if (leftUserId) await (await import('./worker-notifications')).closeNotificationsOf(leftUserId);
+  });
 }

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { useAuthStore } from '../core/stores/auth-store';
-import { closeCallNotification, closeWorkerNotifications } from './worker-notifications';
+import { closeCallNotification, closeNotificationsOf, closeWorkerNotifications } from './worker-notifications';
 
 test('notifications of read messages and ended calls are closed, and no others', async () => {
   const shown = [
@@ -18,4 +18,17 @@ test('notifications of read messages and ended calls are closed, and no others',
   expect(shown.map(({ close }) => close.mock.calls.length)).toEqual([1, 0, 0, 0, 0]);
   await closeCallNotification('c-1');
   expect(shown.map(({ close }) => close.mock.calls.length)).toEqual([1, 0, 0, 0, 1]);
+});
+
+test.each([
+  ['nobody has come yet', null, [1, 0, 1]],
+  ['the next user is there already', '2', [1, 0, 0]],
+])('when somebody has left and %s, only their notifications are closed', async (_when, nextId, closed) => {
+  const shown = [{ recipientUserId: '1' }, { recipientUserId: '2' }, {}].map((data) => ({ data, close: vi.fn() }));
+  vi.stubGlobal('navigator', {
+    serviceWorker: { getRegistration: async () => ({ getNotifications: async () => shown }) },
+  });
+  vi.stubGlobal('localStorage', { getItem: () => nextId && JSON.stringify({ id: nextId }) });
+  await closeNotificationsOf('1');
+  expect(shown.map(({ close }) => close.mock.calls.length)).toEqual(closed);
 });

@@ -1,5 +1,6 @@
 /** Closes notifications that the push worker has shown. */
 
+import { getRememberedUserId } from '../core/stores/signed-in-user';
 import { toNumber } from '../core/text/values';
 import { isNativeApp } from '../platform/app-kind';
 import { bareAlertId, type PushData, pushedAlertId, pushText } from './push-content/push-data';
@@ -18,6 +19,12 @@ export const closeAlertNotification = (id: string): Promise<void> =>
 
 /** Closes the notification of a call that no longer rings on this device. */
 export const closeCallNotification = (callId: string): Promise<void> => closeWhere((data) => data.callId === callId);
+
+/** Closes the notifications of somebody who has left this browser. The next user may already have some of their own. */
+export function closeNotificationsOf(leftUserId: string): Promise<void> {
+  const presentId = getRememberedUserId() ?? leftUserId;
+  return closeWhere((data) => (pushText(data, 'recipientId') || presentId) === leftUserId);
+}
 
 async function closeWhere(fits: (data: PushData) => boolean): Promise<void> {
   if (isNativeApp()) return;
