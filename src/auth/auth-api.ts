@@ -16,11 +16,15 @@ import { getRememberedUserId } from '../core/stores/signed-in-user';
 import { asRecord, isRecord, toTrimmedString } from '../core/text/values';
 import { isNativeApp } from '../platform/app-kind';
 import { openInAppBrowser } from '../platform/external-links';
+import { storeTabValue } from '../platform/local-storage';
 import { expectSignInLink } from './expected-sign-in';
 
 const ME_TIME_LIMIT_MS = 12_000;
 /** The phone opens links with this scheme in the app. */
 export const SHELL_RETURN_ADDRESS = 'talchat://auth';
+
+/** Set in a tab whose user has gone to the identity service, until the service names whoever has come back. */
+export const SIGNING_IN_KEY = 'chat:signing-in';
 
 export interface Me {
   user: User;
@@ -97,5 +101,6 @@ export async function redirectToSso(): Promise<void> {
   }
   // Somebody else may come back. While the service fails, they must not be let in as the remembered user.
   forgetRememberedUser();
+  storeTabValue(SIGNING_IN_KEY, 'yes'); // Another tab of the former user remembers them again.
   location.assign(url);
 }

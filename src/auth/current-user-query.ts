@@ -11,8 +11,8 @@ import { addSocketHandlers } from '../core/realtime/realtime-sync';
 import { runAccountResetHandlers } from '../core/session';
 import { rememberedUser, USER_KEY } from '../core/stores/auth-store';
 import { getRememberedUserId, getSignedInUserId } from '../core/stores/signed-in-user';
-import { storeTabValue } from '../platform/local-storage';
-import { getMe, type Me } from './auth-api';
+import { readTabValue, storeTabValue } from '../platform/local-storage';
+import { getMe, type Me, SIGNING_IN_KEY } from './auth-api';
 import { getLastAccountId, LAST_ACCOUNT_KEY } from './last-account';
 import { dropLock } from './lock/lock-store';
 import { openNextPage } from './next-page';
@@ -43,8 +43,8 @@ export function confirmCurrentUser(): void {
   askWhoIsSignedIn().catch(() => null); // The next request of the user asks again.
 }
 
-/** Whether the user has signed out in another tab. Then only the service can let them in again. */
-let isSignedOutElsewhere = false;
+/** Whether this page has already asked because somebody has signed in on another one. */
+let hasFollowedSignIn = false;
 
 /** Checks whether another user has signed in outside this page. Runs from the first moment of the page. */
 export function followOtherPages(): void {
@@ -53,6 +53,7 @@ export function followOtherPages(): void {
     if (key === PAGE_START_KEY) doubtOwner();
     if (key === LAST_ACCOUNT_KEY && newValue && newValue !== getSignedInUserId()) confirmCurrentUser();
     if (key === USER_KEY && newValue === null && getSignedInUserId() !== null) shutUserOut();
+    if (key === USER_KEY && newValue !== null) followSignIn();
   });
   window.addEventListener('pageshow', ({ persisted }) => {
     if (!persisted) return;
@@ -65,8 +66,17 @@ export function followOtherPages(): void {
 
 /** Hides the chats until the service lets the user in again. */
 function shutUserOut(): void {
-  isSignedOutElsewhere = true;
-  useSessionState.setState({ gate: 'loading' });
+  useSessionState.setState({ doubt: 'asking' });
+  confirmCurrentUser();
+}
+
+/**
+ * Lets in whoever has signed in on another page while this one was asking for it. Only once: if the service refused this
+ * page alone, the two would ask each other in turn for ever.
+ */
+function followSignIn(): void {
+  if (hasFollowedSignIn || useSessionState.getState().gate !== 'sign-in') return;
+  hasFollowedSignIn = true;
   confirmCurrentUser();
 }
 
@@ -90,15 +100,17 @@ async function loadCurrentUser(signal: AbortSignal): Promise<Me> {
   try {
     const takeInUser = awaitUser();
     const me = await nameCurrentUser(signal);
-    isSignedOutElsewhere = false;
     storeTabValue('chat:last-logout-reason', null);
+    storeTabValue(SIGNING_IN_KEY, null);
     takeInUser(me);
     letUserIn();
     openNextPage();
     return me;
   } catch (error) {
     const isIn = getSignedInUserId() !== null;
-    const isKnown = (isIn || rememberedUser() !== null) && !isSignedOutElsewhere;
+    // Whoever may have signed out in another tab is let in by the service alone.
+    const isRemembered = rememberedUser() !== null && readTabValue(SIGNING_IN_KEY) === null;
+    const isKnown = (isIn || isRemembered) && useSessionState.getState().doubt === null;
     if (!signal.aborted) noteSignInFailure(error, { isKnown, isSure: isIn || getAuthTokenSync() !== null });
     throw error;
   }

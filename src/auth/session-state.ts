@@ -17,15 +17,20 @@ interface SessionState {
   gate: Gate | null;
   /** The reason of the gate "blocked". */
   accountBlock: AccountBlock | null;
+  /**
+   * Set while the user of this page may have signed out in another tab. The page is covered until the service has said
+   * who is there, and nothing that was begun on it is lost.
+   */
+  doubt: 'asking' | 'no-answer' | null;
 }
 
-export const useSessionState = create<SessionState>()(() => ({ gate: 'loading', accountBlock: null }));
+export const useSessionState = create<SessionState>()(() => ({ gate: 'loading', accountBlock: null, doubt: null }));
 
 /** Lets in the user of this page, by default the one whom the device remembers. */
 export function letUserIn(): void {
   const known = rememberedUser();
   if (known && getSignedInUserId() === null) useAuthStore.getState().setUser(known);
-  useSessionState.setState({ gate: null, accountBlock: null });
+  useSessionState.setState({ gate: null, accountBlock: null, doubt: null });
 }
 
 /** Takes in that the service has not confirmed the user. */
@@ -33,7 +38,8 @@ export function noteSignInFailure(error: unknown, user: KnownUser): void {
   const accountBlock = accountBlockFromError(error);
   const gate = accountBlock ? 'blocked' : gateAfter(errorStatus(error), user);
   if (gate === null) letUserIn();
-  else useSessionState.setState({ gate, accountBlock });
+  else if (gate === 'no-answer' && useSessionState.getState().doubt) useSessionState.setState({ doubt: gate });
+  else useSessionState.setState({ gate, accountBlock, doubt: null });
 }
 
 interface KnownUser {

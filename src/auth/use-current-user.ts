@@ -22,19 +22,20 @@ interface CurrentUser {
 export function useCurrentUser(): CurrentUser {
   const hasToken = useRestoredToken();
   const isEnded = useSessionEnd();
-  const enabled = hasToken === true && !isEnded;
+  const { gate, accountBlock } = useSessionState();
+  // Somebody may have come in again, by way of another tab.
+  const enabled = hasToken === true && (!isEnded || gate === null);
   // The query would start after the first frame, but the whole app is waiting for this answer.
   useState(() => void (enabled && queryClient.prefetchQuery(ME_QUERY)));
   // The answers reach the screens through the stores.
   useQuery({ ...ME_QUERY, enabled, refetchInterval: 300_000, refetchOnReconnect: true, notifyOnChangeProps: [] });
-  const { gate, accountBlock } = useSessionState();
   return { gate, accountBlock, isAuthChecking: gate === 'loading' };
 }
 
 /** Whether a user is in. Sends no request, because some pages work without a session. */
 export function useIsSomebodyIn(): boolean {
   const hasUser = useAuthStore(({ user }) => user !== null);
-  const isLetIn = useSessionState(({ gate }) => gate === null);
+  const isLetIn = useSessionState(({ gate, doubt }) => gate === null && doubt === null);
   return hasUser && isLetIn;
 }
 

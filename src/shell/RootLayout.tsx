@@ -1,5 +1,6 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { type ComponentType, Suspense } from 'react';
+import { DoubtScreen } from '../auth/DoubtScreen';
 import { LockScreen } from '../auth/lock/LockScreen';
 import { queryClient } from '../core/api/query-client';
 import { usePagePath } from '../core/page-address';
@@ -56,6 +57,7 @@ export function RootLayout() {
         </ErrorBoundary>
         <LayerContext value="lock">
           <LockScreen />
+          <DoubtScreen />
         </LayerContext>
       </ErrorBoundary>
       <PwaRegister />

@@ -270,13 +270,17 @@ test('whoever comes from the sign-in page while the service fails does not meet 
 }) => {
   const page = await openAs('anna');
   await expect(app(page)).toBeVisible();
+  const other = await page.context().newPage();
+  await other.goto('/m');
+  await expect(app(other)).toBeVisible();
   await page.goto('/login');
   await button(page, 'Войти').click();
+  await expect(page.getByRole('button', { name: '@igor' })).toBeVisible();
+  await page.waitForTimeout(500); // The other tab makes sure of its user.
   await service.disturb({ path: '^/me$', status: 502, times: 99 });
   await page.getByRole('button', { name: '@igor' }).click();
   await expect(page.getByRole('alert')).toContainText('Нет связи с сервером');
   await service.calm();
-  await button(page, 'Попробовать снова').click();
   await seesIgorsChats(page);
 });
 
@@ -292,6 +296,41 @@ test('a page of somebody who has signed out is of use again when the browser bri
   await isLeft;
   await page.evaluate(() => window.dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true })));
   await expect(button(page, 'Войти')).toBeVisible();
+});
+
+test('signing out in one tab and in again brings the other tabs back', async ({ openAs }) => {
+  const page = await openAs('anna');
+  const others = [await page.context().newPage(), await page.context().newPage()];
+  for (const tab of others) await tab.goto('/m');
+  for (const tab of others) await expect(app(tab)).toBeVisible();
+  await button(page, 'Настройки').click();
+  await page.getByRole('button', { name: /^Аккаунт/ }).click();
+  await page.getByRole('button', { name: /^Выйти/ }).click();
+  await button(page, 'Выйти').last().click();
+  for (const tab of others) await expect(button(tab, 'Войти')).toBeVisible();
+  await page.getByRole('button', { name: '@anna' }).click();
+  for (const tab of [page, ...others]) await expect(app(tab)).toBeVisible();
+});
+
+test('a press of "Войти" in another tab only covers what the user is writing', async ({ openAs, service }) => {
+  const page = await openAs('anna');
+  await openChat(page, 'Лев Ольшанский');
+  await button(page, 'Прикрепить').click();
+  await button(page, 'Опрос').click();
+  const question = page.getByRole('dialog', { name: 'Новый опрос' }).getByRole('textbox', { name: 'Вопрос' });
+  await question.fill('Куда пойд');
+  await page.waitForTimeout(1000);
+
+  const other = await page.context().newPage();
+  await other.goto('/login');
+  await service.disturb({ path: '^/me$', delayMs: 30_000 });
+  await button(other, 'Войти').click();
+  await expect(page.getByText('Проверяем…')).toBeVisible();
+  await page.keyboard.type('Чужое');
+  await service.letGo();
+  await expect(page.getByText('Проверяем…')).toHaveCount(0);
+  await page.keyboard.type('ём?');
+  await expect(question).toHaveValue('Куда пойдём?');
 });
 
 for (const { trouble, fault } of [

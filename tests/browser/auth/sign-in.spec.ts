@@ -134,7 +134,7 @@ test.describe('while the service', () => {
     await expect(app(page)).toBeVisible();
   });
 
-  test('does not answer, nobody has to sign in, and the next attempt finds the session', async ({ visits }) => {
+  test('does not answer, nobody has to sign in, and the page finds the session by itself', async ({ visits }) => {
     const context = await visits.begin();
     await context.request.post('/__control/sign-in', { data: { login: 'vera' } });
     const page = await context.newPage();
@@ -143,7 +143,6 @@ test.describe('while the service', () => {
     await expect(page.getByRole('alert')).toContainText('Нет связи с сервером');
     await expect(signInButton(page)).toHaveCount(0);
     await page.unroute('**/api/chat/me');
-    await page.getByRole('button', { name: 'Попробовать снова' }).click();
     await expect(app(page)).toBeVisible();
   });
 
