@@ -6,13 +6,23 @@ import { emojiData } from './scripts/vite/emoji-data.ts';
 import { emojiPictures } from './scripts/vite/emoji-pictures.ts';
 import { pageScripts } from './scripts/vite/page-scripts.ts';
 import { partFiles } from './scripts/vite/part-files.ts';
+import { partList } from './scripts/vite/part-list.ts';
 import { partLoader } from './scripts/vite/part-loader.ts';
 import { pushWorker } from './scripts/vite/push-worker.ts';
 
 const { version } = JSON.parse(readFileSync(new URL('package.json', import.meta.url), 'utf8')) as { version: string };
 
 export default defineConfig({
-  plugins: [react(), pageScripts(), documentPolicy(), pushWorker(), partLoader(), emojiPictures(), emojiData()],
+  plugins: [
+    react(),
+    pageScripts(),
+    documentPolicy(),
+    pushWorker(),
+    partLoader(),
+    partList(),
+    emojiPictures(),
+    emojiData(),
+  ],
   define: {
     __APP_VERSION__: JSON.stringify(version),
     __APP_BUILD__: JSON.stringify(process.env.APP_BUILD ?? ''),

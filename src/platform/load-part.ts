@@ -19,6 +19,12 @@ export async function loadPart<T>(importPart: () => Promise<T>, paths: readonly 
   }
 }
 
+/** Fetches a file of a part into the browser's cache, for a later time without a network. Does not run it. */
+export async function keepPartFile(path: string): Promise<void> {
+  const address = import.meta.env.BASE_URL + path;
+  if (!files.has(address)) await fetchWhole(address, { priority: 'low' });
+}
+
 function loadOnce(path: string): Promise<void> {
   const address = import.meta.env.BASE_URL + path;
   const known = files.get(address);
@@ -37,9 +43,15 @@ async function loadFile(address: string): Promise<void> {
   if (address.endsWith('.css')) return applyStyles(address);
   // The shell has its scripts on the device.
   if (isNativeApp()) return;
-  const response = await fetch(address);
+  const response = await fetchWhole(address);
   if (!response.ok) throw new Error(`${address}: ${response.status}`);
-  await response.arrayBuffer(); // The import can use the file only after it was read completely.
+}
+
+/** The cache has a file only after it was read completely. */
+async function fetchWhole(address: string, options?: RequestInit): Promise<Response> {
+  const response = await fetch(address, options);
+  await response.arrayBuffer();
+  return response;
 }
 
 function applyStyles(address: string): Promise<void> {

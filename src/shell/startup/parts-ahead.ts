@@ -1,0 +1,34 @@
+import { keepTrying } from '../../core/on-return';
+import { isNativeApp } from '../../platform/app-kind';
+import { runWhenIdle } from '../../platform/idle';
+import { keepPartFile } from '../../platform/load-part';
+import { isDataSaverOn } from '../../platform/network';
+
+/** The build writes it: the files of all parts that load after a press, the most used first. */
+const LIST = 'assets/parts.json';
+/** The messages of the first chats load before. */
+const PAUSE_MS = 3000;
+const IDLE_LIMIT_MS = 5000;
+
+/**
+ * Fetches the code of everything that opens after a press, so that it also opens when the network is gone. The files
+ * only go into the browser's cache. They run when they are needed. Returns a function that stops it.
+ */
+export function fetchPartsAhead(): () => void {
+  let isOver = false;
+  const fetchAll = async () => {
+    const list = await keepTrying(async () => (await fetch(import.meta.env.BASE_URL + LIST)).json());
+    for (const path of list as string[]) {
+      await new Promise<void>((resolve) => runWhenIdle(resolve, IDLE_LIMIT_MS));
+      if (isOver || isDataSaverOn()) return;
+      await keepTrying(() => keepPartFile(path));
+    }
+  };
+  // The phone shell has all files on the device, and the server for development builds them when they are needed.
+  const isNeeded = import.meta.env.PROD && !isNativeApp() && !isDataSaverOn();
+  const timer = isNeeded ? setTimeout(() => void fetchAll(), PAUSE_MS) : undefined;
+  return () => {
+    isOver = true;
+    clearTimeout(timer);
+  };
+}
