@@ -1,5 +1,6 @@
 import { Fragment, type MouseEvent, type ReactNode, useMemo, useState } from 'react';
 import { CodeBlock } from './CodeBlock';
+import { createEmojifier } from './emoji';
 import { type MarkupOptions, renderInlineMarkdown } from './markup';
 import { formattedLength, readSegments } from './text-segments';
 import { type TextMenu, TextMenus } from './TextMenus';
@@ -17,7 +18,7 @@ export function MessageText({ raw, emojiSize = 18 }: MessageTextProps) {
     const openContactMenu = (value: string, isPhone: boolean, event: MouseEvent) =>
       setMenu({ contact: { value, phone: isPhone, x: event.clientX, y: event.clientY } });
     return renderText(raw ?? '', {
-      emojiSize,
+      emojify: createEmojifier(emojiSize),
       onEmail: (address, event) => openContactMenu(address, false, event),
       onPhone: (phone, event) => openContactMenu(phone, true, event),
       onLinkMenu: (link) => setMenu({ link }),

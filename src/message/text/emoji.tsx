@@ -11,18 +11,29 @@ const EMOJI = new RegExp(`${ONE_EMOJI}(?:\\u200D${ONE_EMOJI})*`, 'gu');
 /** Characters such as © and → are text, unless a variation selector after them asks for a picture. */
 const isPictured = (emoji: string): boolean => emoji.length > 1 || /\p{Emoji_Presentation}/u.test(emoji);
 
-/** The text with pictures in place of emoji. */
-export function emojifyText(text: string, size = 18): ReactNode[] {
-  const parts: ReactNode[] = [];
-  let end = 0;
-  for (const { 0: emoji, index: start } of text.matchAll(EMOJI)) {
-    if (!isPictured(emoji)) continue;
-    if (start > end) parts.push(text.slice(end, start));
-    parts.push(<EmojiPicture key={start} emoji={emoji} size={size} />);
-    end = start + emoji.length;
-  }
-  if (end < text.length) parts.push(text.slice(end));
-  return parts;
+/** Thousands of pictures would block the page. Real messages have a few dozen. */
+const MAX_PICTURES = 100;
+
+/** The text with pictures in place of emoji. In a very long row of them, the last ones stay characters. */
+export const emojifyText = (text: string, size?: number): ReactNode[] => createEmojifier(size)(text);
+
+/** Returns a function like `emojifyText` for all parts of one message. They have the limit in common. */
+export function createEmojifier(size = 18): (text: string) => ReactNode[] {
+  let left = MAX_PICTURES;
+  return (text) => {
+    const parts: ReactNode[] = [];
+    let end = 0;
+    for (const { 0: emoji, index: start } of text.matchAll(EMOJI)) {
+      if (!isPictured(emoji)) continue;
+      if (left === 0) break;
+      left -= 1;
+      if (start > end) parts.push(text.slice(end, start));
+      parts.push(<EmojiPicture key={start} emoji={emoji} size={size} />);
+      end = start + emoji.length;
+    }
+    if (end < text.length) parts.push(text.slice(end));
+    return parts;
+  };
 }
 
 export const collectTextEmojis = (text: string): string[] => (text.match(EMOJI) ?? []).filter(isPictured);

@@ -163,3 +163,9 @@ test('the end of a very long text is shown without formatting', () => {
     `<strong>${'а'.repeat(9000)}</strong> ${'б'.repeat(2000)} **в**`,
   );
 });
+
+test('thousands of emoji do not become thousands of pictures', () => {
+  const html = htmlOf('👍 **🔥** '.repeat(1000));
+  expect(html.match(/<img/g)).toHaveLength(100);
+  expect(html.endsWith('<strong>🔥</strong> ')).toBe(true);
+});

@@ -3,7 +3,6 @@
 import type { MouseEvent, ReactNode } from 'react';
 import { emitAppEvent } from '../../core/events';
 import { cn } from '../../ui/cn';
-import { emojifyText } from './emoji';
 import { handlePath } from './link-builder';
 import type { HandleTarget } from './links';
 import { type InlineToken, parseInlineMarkdown } from './message-markdown';
@@ -13,7 +12,8 @@ import { Spoiler } from './Spoiler';
 
 /** The styles of the text's elements, and the functions that handle presses on them. */
 export interface MarkupOptions extends LinkHandlers {
-  emojiSize: number;
+  /** Puts pictures in place of the message's emoji. */
+  emojify: (text: string) => ReactNode[];
   onPhone: (phone: string, event: MouseEvent) => void;
 }
 
@@ -52,7 +52,7 @@ function renderTokens(
       if (href) nodes.push(renderMessageLink(href, inside, index, options));
       index = close;
     } else if (type === 'text') {
-      const words = isInsideLink ? emojifyText(content, options.emojiSize) : renderTextTokens(content, options);
+      const words = isInsideLink ? options.emojify(content) : renderTextTokens(content, options);
       nodes.push(words);
     } else if (type === 'code_inline') {
       nodes.push(
@@ -94,11 +94,11 @@ function renderTextTokens(text: string, options: MarkupOptions): ReactNode[] {
   for (const match of text.matchAll(MESSAGE_TOKEN_PATTERN)) {
     const link = renderToken(match, text, options);
     if (!link) continue;
-    if (match.index > end) nodes.push(emojifyText(text.slice(end, match.index), options.emojiSize));
+    if (match.index > end) nodes.push(options.emojify(text.slice(end, match.index)));
     nodes.push(link);
     end = match.index + match[0].length;
   }
-  if (end < text.length) nodes.push(emojifyText(text.slice(end), options.emojiSize));
+  if (end < text.length) nodes.push(options.emojify(text.slice(end)));
   return nodes;
 }
 
