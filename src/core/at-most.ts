@@ -1,23 +1,34 @@
 /**
- * Runs only some tasks at the same time. The others wait in their order:
+ * Runs only some tasks at the same time. Of the waiting tasks, the one with the smallest distance is the next:
  *
  *   const twoAtATime = atMost(2);
- *   const page = await twoAtATime(() => loadPage(address));
+ *   const page = await twoAtATime(() => loadPage(address), () => distanceToReader(card));
  */
 export function atMost(count: number) {
-  const waiting: (() => void)[] = [];
+  const waiting = new Map<() => void, () => number>();
   let running = 0;
 
-  return async <T>(task: () => Promise<T>): Promise<T> => {
-    if (running >= count) await new Promise<void>((start) => waiting.push(start));
-    else running += 1;
+  const startNext = () => {
+    while (running < count && waiting.size > 0) {
+      const distances = [...waiting].map(([start, distance]) => ({ start, distance: distance() }));
+      const { start } = distances.reduce((nearest, task) => (task.distance < nearest.distance ? task : nearest));
+      waiting.delete(start);
+      running += 1;
+      start();
+    }
+  };
+
+  return async <T>(task: () => Promise<T>, distance: () => number): Promise<T> => {
+    await new Promise<void>((start) => {
+      waiting.set(start, distance);
+      // Tasks that come together are compared before the first one starts.
+      setTimeout(startNext);
+    });
     try {
       return await task();
     } finally {
-      // The next task takes the place of this one.
-      const start = waiting.shift();
-      if (start) start();
-      else running -= 1;
+      running -= 1;
+      startNext();
     }
   };
 }

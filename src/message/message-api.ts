@@ -21,12 +21,15 @@ export async function pressBotButton(messageId: string, data: string): Promise<v
 const twoAtATime = atMost(2);
 const PREVIEW_LIMIT_MS = 6000;
 
-/** A page's description of itself; null when it has none. */
-export async function fetchLinkPreview(url: string, signal: AbortSignal): Promise<unknown> {
+/**
+ * A page's description of itself; null when it has none. Of several links, the one with the smallest `distance` is asked
+ * for first.
+ */
+export async function fetchLinkPreview(url: string, distance: () => number, signal: AbortSignal): Promise<unknown> {
   const base = () => (isNativeApp() ? getApiBase() : '/api');
   const ask = () => request({ base }, 'GET', '/og', { params: { url }, signal, timeout: PREVIEW_LIMIT_MS });
   try {
-    const answer = asRecord((await twoAtATime(ask)).data);
+    const answer = asRecord((await twoAtATime(ask, distance)).data);
     return answer.error ? null : (answer.data ?? answer);
   } catch (error) {
     if (errorStatus(error) !== undefined) return null;

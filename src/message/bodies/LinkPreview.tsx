@@ -1,4 +1,4 @@
-import { memo, useEffect, useState } from 'react';
+import { memo, type RefObject, useEffect, useRef, useState } from 'react';
 import { cn } from '../../ui/cn';
 import { type LinkPreviewData, readLinkPreview, recallLinkPreview, rememberLinkPreview } from './link-preview-cache';
 import styles from './LinkPreview.module.css';
@@ -10,12 +10,14 @@ import { useMediaRecovery } from '../media/use-media-recovery';
 
 /** A card for the page behind a link. Use the address as the `key` of this component. */
 export const LinkPreview = memo(function LinkPreview({ url, isGuess }: PageLink) {
-  const preview = useLinkPreview(url);
-  if (isGuess && !preview) return null;
+  const card = useRef<HTMLAnchorElement & HTMLSpanElement>(null);
+  const preview = useLinkPreview(url, card);
+  if (isGuess && !preview) return <span ref={card} hidden />;
   const host = URL.canParse(url) ? new URL(url).host : url;
   const { siteName, title, description, image } = preview ?? { title: host, description: url };
   return (
     <a
+      ref={card}
       href={url}
       target="_blank"
       rel="noreferrer noopener"
@@ -43,7 +45,7 @@ export const LinkPreview = memo(function LinkPreview({ url, isGuess }: PageLink)
 });
 
 /** The page's description of itself. Null when it has none, undefined while the answer is on its way. */
-function useLinkPreview(url: string): LinkPreviewData | null | undefined {
+function useLinkPreview(url: string, card: RefObject<Element | null>): LinkPreviewData | null | undefined {
   const [preview, setPreview] = useState(() => recallLinkPreview(url));
 
   useEffect(() => {
@@ -55,11 +57,19 @@ function useLinkPreview(url: string): LinkPreviewData | null | undefined {
       setPreview(told);
     };
     // When the request fails, the stored preview stays.
-    fetchLinkPreview(url, request.signal).then(take, () => take(recallLinkPreview(url) ?? null));
+    fetchLinkPreview(url, () => distanceToReader(card.current), request.signal).then(take, () =>
+      take(recallLinkPreview(url) ?? null),
+    );
     return () => request.abort();
-  }, [url]);
+  }, [url, card]);
 
   return preview;
+}
+
+/** From the middle of the window to the message with the card, which may still be hidden. */
+function distanceToReader(card: Element | null): number {
+  const { top = 0, height = 0 } = card?.parentElement?.getBoundingClientRect() ?? {};
+  return Math.abs(top + height / 2 - innerHeight / 2);
 }
 
 /** The page's picture, or a letter when it has none. */

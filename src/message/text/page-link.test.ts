@@ -10,6 +10,8 @@ test.each([
   `_См. ${PAGE}_, и https://b.example`,
   `[сюда](${PAGE})`,
   `anna@b.example, ${PAGE}`,
+  `Node.js: ${PAGE}`,
+  `Node.js\`\`\`1\`\`\`${PAGE}`,
   `\`a.example\` ||https://b.example|| ${PAGE}`,
 ])('the card under %j leads to its link', (text) => {
   expect(findPageLink(text)).toEqual({ url: PAGE, isGuess: false });

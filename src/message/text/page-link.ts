@@ -9,17 +9,20 @@ export interface PageLink {
   isGuess: boolean;
 }
 
-/** The first page that an open part of the text leads to. Code and hidden parts do not count. */
+/** The first link in an open part of the text, or else the first name of a site. Code and hidden parts do not count. */
 export function findPageLink(text: string): PageLink | null {
   if (!text.includes('.')) return null;
+  let guess: PageLink | null = null;
   for (const { type, value } of readSegments(text)) {
     const link = type === 'code' ? null : findInPart(value);
-    if (link) return link;
+    if (link?.isGuess === false) return link;
+    guess ??= link;
   }
-  return null;
+  return guess;
 }
 
 function findInPart(text: string): PageLink | null {
+  let guess: PageLink | null = null;
   let isInsideLink = false;
   let isHidden = false;
   for (const token of parseInlineMarkdown(text)) {
@@ -31,13 +34,13 @@ function findInPart(text: string): PageLink | null {
       isInsideLink = true;
     } else if (token.type === 'link_close') {
       isInsideLink = false;
-    } else if (token.type === 'text' && !isInsideLink) {
+    } else if (token.type === 'text' && !isInsideLink && !guess) {
       const [name] = SITE_NAME.exec(token.content) ?? [];
       const url = name && completeAddress(`https://${name}`);
-      if (url) return { url, isGuess: true };
+      if (url) guess = { url, isGuess: true };
     }
   }
-  return null;
+  return guess;
 }
 
 /** A name with its path. Mail addresses are links already, and "@ivan.petrov" is a person. */

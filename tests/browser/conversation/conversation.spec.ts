@@ -190,3 +190,15 @@ test('a message has its actions, and so has a selection', async ({ openAs, servi
   await expect(page.getByText('Скопировано')).toBeVisible();
   await expect(composer(page)).toBeVisible();
 });
+
+test('of many links, those in sight get their cards first', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const linkOf = (number: number) => ({ body: `${number % 2 ? 'https://' : ''}olha.example/${number}` });
+  await writeRecords(service, 'anna', chatId, [1, 30], linkOf);
+  const page = await openAs('anna');
+  const asked: number[] = [];
+  await page.route('**/api/og?*', (route) => void asked.push(Number(/\d+$/.exec(route.request().url()))));
+  await page.goto(`/m/${chatId}`);
+  await expect.poll(() => asked.length).toBe(2);
+  expect(Math.min(...asked)).toBeGreaterThan(20);
+});
