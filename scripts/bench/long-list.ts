@@ -3,6 +3,8 @@ import { openScene, type Scene } from './scene.ts';
 
 const SHORT = 500;
 const LONG = 5000;
+/** The page compares the list with the service's after it is shown. A reload in the middle of that would wait for it. */
+const REST_MS = 3000;
 
 export const longList: Figure = {
   name: `Перезагрузка со списком из ${LONG} чатов`,
@@ -16,7 +18,9 @@ export const longList: Figure = {
     ];
     const load = async ({ page }: Scene) => {
       await page.goto('/m');
-      return [await page.evaluate(() => window.probe.result())];
+      const time = await page.evaluate(() => window.probe.result());
+      await page.waitForTimeout(REST_MS);
+      return [time];
     };
     const times = await inTurns(
       15,

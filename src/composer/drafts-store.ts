@@ -118,11 +118,13 @@ const noteSaved = (chatId: string, draft: string): void =>
 
 /** Uses the draft that the service has. */
 function takeSaved(chatId: string, text: string): void {
-  if (!isShared(chatId)) return;
   // A sealed draft that is opened later must not replace the service's draft.
   const isSealed = sealed.has(chatId);
+  const isNew = isSealed || keptText(chatId) !== keepWritten(text);
+  // Finding a chat takes long in a list of thousands, most of which have no draft at all.
+  if (!(isNew || unsaved.has(chatId)) || !isShared(chatId)) return;
   if (!unsaved.has(chatId) || adopted.has(chatId)) {
-    if (isSealed || keptText(chatId) !== keepWritten(text)) putDraft(chatId, text);
+    if (isNew) putDraft(chatId, text);
   } else if (!isSealed && text && !knownTexts.get(chatId)?.includes(text)) {
     // This device is about to replace what the other one has saved.
     const both = joinTexts(text, draftOf(chatId));

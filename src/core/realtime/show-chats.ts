@@ -58,8 +58,9 @@ function withoutDeleted(listed: Chat, now: Chat, then?: Chat): Chat {
 }
 
 function put(chats: readonly Chat[], drawn: ChatTable, askedAt?: Moment): void {
+  const known = byId(useChatStore.getState().chats);
   const shown = chats.map((chat) => {
-    const next = withReadablePreview(chat, findChat(chat.id));
+    const next = withReadablePreview(chat, known.get(chat.id));
     const row = drawn.get(chat.id);
     return row && hasFieldsOf(row, next) ? row : next;
   });
