@@ -25,10 +25,13 @@ function isMedia({ destination, headers, url }: Request): boolean {
 
 async function answerNavigation({ request, preloadResponse }: FetchEvent): Promise<Response> {
   try {
-    return (await preloadResponse) ?? (await fetch(request));
+    const page = (await preloadResponse) ?? (await fetch(request));
+    // In Firefox, a preload without a network does not fail but gives such an answer.
+    if (page.type !== 'error') return page;
   } catch {
-    return new Response(OFFLINE_HTML, { headers: { 'Content-Type': 'text/html; charset=utf-8' } });
+    // There is no network.
   }
+  return new Response(OFFLINE_HTML, { headers: { 'Content-Type': 'text/html; charset=utf-8' } });
 }
 
 async function answerMedia(request: Request, event: FetchEvent): Promise<Response> {
