@@ -87,6 +87,16 @@ test('a link keeps its label, and the label contains no other links', () => {
   expect(htmlOf(`[](${longAddress})`)).toContain(`>${longAddress.slice(8, 58)}...</a>`);
 });
 
+test.each([
+  ['http://bank.example∕login.evil.example', 'http://bank.xn--examplelogin-ni5g.evil.example'],
+  ['https://аррӏе.com', 'https://xn--80ak6aa92e.com'],
+  ['https://xn--80ak6aa92e.com/x', 'https://xn--80ak6aa92e.com/x'],
+  ['https://xn--e1afmkfd.xn--p1ai/%D0%BF', 'https://пример.рф/п'],
+  ['https://olha.example/%E2%80%AEgpj.exe', 'https://olha.example/%E2%80%AEgpj.exe'],
+])('%s is shown as %s, which looks like no other site', (text, label) => {
+  expect(htmlOf(text)).toContain(`>${label}</a>`);
+});
+
 const SCRIPT = 'alert(1)';
 
 test.each([
