@@ -1,3 +1,4 @@
+import { handOverNotes } from './hand-over-notes';
 import { takeBackNotes } from './left-notes';
 import { watchReminders, withdrawReminders } from './note-reminders';
 import { NOTES_KEY } from './notes-storage';
@@ -27,6 +28,7 @@ export function startNotes(): () => void {
   }, RETRY_EVERY_MS);
   window.addEventListener('online', handleOnline);
   window.addEventListener('storage', handleStorage);
+  window.addEventListener('pagehide', handOverNotes);
   document.addEventListener('visibilitychange', handleVisibility);
   const stops = [onNotesChange(scheduleNotesSync), watchReminders()];
   // Loads all pages, because a reminder can belong to any note.
@@ -36,6 +38,7 @@ export function startNotes(): () => void {
     clearInterval(retry);
     window.removeEventListener('online', handleOnline);
     window.removeEventListener('storage', handleStorage);
+    window.removeEventListener('pagehide', handOverNotes);
     document.removeEventListener('visibilitychange', handleVisibility);
   };
 }

@@ -2,10 +2,10 @@ import { create } from 'zustand';
 import { useAuthStore } from '../core/stores/auth-store';
 import { getRememberedUserId, getSignedInUserId } from '../core/stores/signed-in-user';
 import { textsOf } from './deleted-texts';
+import { mergeBodies } from './merge-bodies';
 import { fieldsOf, isUnsent, isWaitingForText, newNoteId, type Note, type Reminder } from './note-records';
 import type { NotesSnapshot } from './notes-snapshot';
 import { loadNotesOfOwner, loadStoredNotes, mergeOtherPages, storeNotes, storeNotesOfOwner } from './notes-storage';
-import { mergeBodies } from './unsent-changes';
 
 export interface NotesState extends NotesSnapshot {
   /** The cursor of the service's next page. */

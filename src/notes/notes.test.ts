@@ -9,7 +9,7 @@ import {
 } from './calendar/calendar-days';
 import { noteBodyOfText, noteHtmlToText, noteTextToHtml } from './note-text';
 import { formatNoteTime, formatReminderTime } from './note-times';
-import { mergeBodies } from './unsent-changes';
+import { mergeBodies } from './merge-bodies';
 
 test.each([
   ['<p>Купить</p><p>хлеб</p>', 'Купить хлеб'],

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { hearServiceTime } from '../core/api/service-clock';
+import { joinLastWords } from './last-words';
 import { EMPTY_FIELDS, type Note, type NoteFields, readServerNote } from './note-records';
 import { afterSending, unsentFields, withChangesOfOthers } from './unsent-changes';
 
@@ -56,6 +57,17 @@ test.each([
 ])('a title whose answer was lost: %s', (_, title, unsent) => {
   const note = changed({ title: 'А' }, { title: 'Б' }, { title: 'Б' });
   expect(unsentFields(withChangesOfOthers(note, stored({ title })))).toEqual(unsent);
+});
+
+test.each([
+  ['nobody else was there', { title: 'А', body: 'хлеб' }, { title: 'Б', body: '<p>хлеб и чай</p>' }],
+  ['others have written too', { title: 'В', body: '<p>хлеб</p><p>соль</p>' }, { body: '<p>хлеб и чай</p><p>соль</p>' }],
+  ['they have arrived already', { title: 'Б', body: '<p>хлеб и чай</p>' }, {}],
+])('the last words of a closing page, when %s', (_, current, changes) => {
+  const own = { title: 'Б', body: '<p>хлеб и чай</p>' };
+  expect(joinLastWords({ serverId: '5', own, saved: { title: 'А', body: 'хлеб' }, sent: {} }, current)).toEqual(
+    changes,
+  );
 });
 
 const HOUR = 3_600_000;

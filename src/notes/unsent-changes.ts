@@ -2,9 +2,8 @@
 
 import { toOwnTime } from '../core/api/service-clock';
 import { isSameData } from '../core/text/same-data';
-import { holdsChanges, mergeTexts } from './merge-texts';
+import { holdsBody, mergeBodies } from './merge-bodies';
 import { adoptServerNote, EMPTY_FIELDS, fieldsOf, type Note, type NoteFields } from './note-records';
-import { noteTextToHtml } from './note-text';
 
 /** The changed fields. All of them count as changed while it is unknown what the service has. */
 export const unsentFields = (note: Note): Partial<NoteFields> =>
@@ -21,7 +20,7 @@ export function withChangesOfOthers(changed: Note, stored: Note): Note {
   const current = fieldsOf(stored);
   // After a lost answer, the service may have the changes that were sent, and other devices may have continued them.
   const arrived = pickFields(sent, (name, value) =>
-    name === 'body' ? holdsText(current, String(value), saved) : current[name] !== saved[name],
+    name === 'body' ? holdsBody(current.body, String(value), saved.body) : current[name] !== saved[name],
   );
   const base = { ...saved, ...arrived };
   const isOutdated = (name: keyof NoteFields) =>
@@ -76,20 +75,11 @@ export function afterSending(note: Note, before: Note, changes: Partial<NoteFiel
 export const afterReminding = (note: Note, before: Note): Note =>
   note.reminder?.id === before.reminder?.id ? { ...note, reminderDirty: false, earlierReminders: undefined } : note;
 
-/** Merges two texts of notes that were both made from `base`. */
-export function mergeBodies(base: string, own: string, theirs: string): string {
-  if (own === base || own === theirs) return theirs;
-  return theirs === base ? own : mergeTexts(noteTextToHtml(base), noteTextToHtml(own), noteTextToHtml(theirs));
-}
-
 /** A note without differences from the service has nothing to send. */
 const settle = (note: Note): Note =>
   isSameData(fieldsOf(note), note.saved)
     ? { ...note, dirty: false, saved: undefined, sent: undefined, refusal: undefined }
     : note;
-
-const holdsText = (current: NoteFields, sent: string, saved: NoteFields): boolean =>
-  holdsChanges(noteTextToHtml(current.body), noteTextToHtml(sent), noteTextToHtml(saved.body));
 
 function pickFields(
   fields: Partial<NoteFields>,

@@ -2,6 +2,7 @@
 
 import { WORKER_MEDIA_CACHE } from '../core/cache/media-space';
 import { asRecord, isRecord, toText } from '../core/text/values';
+import type { LastWords } from '../notes/last-words';
 import { messageKey } from '../notifications/push-content/push-keys';
 import type { PushData, PushMessage } from '../notifications/push-content/push-data';
 import { handleFetch } from './fetch-handler';
@@ -9,6 +10,7 @@ import { handleNotificationClick } from './notification-click';
 import { blockNotificationKey } from './recent-keys';
 import { recordNotificationAction } from './report';
 import { type PageMessageEvent, type PushEvent, worker } from './scope';
+import { sendLastWords } from './send-last-words';
 import { deliverChatNotification } from './show-notification';
 import { listenToVendorPushes } from './vendor-pushes';
 import { setActiveChatState, setCurrentUserId } from './worker-state';
@@ -72,6 +74,8 @@ function handleServiceWorkerMessage(event: PageMessageEvent): void {
     case 'chat-message-seen':
       if (text('messageId')) blockNotificationKey(messageKey(text('messageId')), SEEN_FOR_MS);
       return;
+    case 'chat-last-words':
+      return event.waitUntil(sendLastWords(data.words as LastWords).catch(() => {}));
     case 'chat-clear-media-cache':
       return event.waitUntil(caches.delete(WORKER_MEDIA_CACHE));
   }

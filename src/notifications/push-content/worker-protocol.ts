@@ -1,5 +1,6 @@
 /** The messages between open pages and the push worker, and the name of their shared browser cache. */
 
+import type { LastWords } from '../../notes/last-words';
 import type { PushData } from './push-data';
 import type { PushedNotice } from './push-records';
 
@@ -14,6 +15,8 @@ export type PageMessage =
   /** The chat that the user sees in this window. Repeated while the chat stays open. */
   | { type: 'chat-active-chat'; chatId: string; userId: string; active: boolean }
   | { type: 'chat-message-seen'; messageId: string }
+  /** Unsent words of a note, when the page closes. */
+  | { type: 'chat-last-words'; words: LastWords }
   | { type: 'chat-clear-media-cache' };
 
 /** The message that a push is about. Missing ids are empty. */

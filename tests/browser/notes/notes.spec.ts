@@ -136,6 +136,26 @@ test('nothing that two devices write in one note is lost over a bad line', async
   }
 });
 
+test('words typed right before the page closes arrive, and so does what another device has just written', async ({
+  openAs,
+}) => {
+  const laptop = await openAs('pavel', { worker: true });
+  await laptop.evaluate(() => navigator.serviceWorker.ready);
+  const data = { clientId: 'list', title: 'Купить', body: '<p>хлеб</p><p>чай</p>' };
+  const { note } = await (await laptop.request.post('/api/products/notes', { data })).json();
+  await laptop.goto(NOTES);
+  await noteIn(laptop, 'Купить').getByRole('button').first().click();
+  await bodyOf(laptop).press('Control+End');
+  const written = { title: 'На дачу', body: '<p>хлеб и соль</p><p>чай</p>' };
+  await laptop.request.patch(`/api/products/notes/${note.id}`, { data: written });
+  await laptop.keyboard.type(' и сыр');
+  await laptop.goto('about:blank');
+
+  const phone = await openAs('pavel');
+  const body = async () => (await storedNotes(phone)).map((stored) => [stored.title, stored.body]);
+  await expect.poll(body).toEqual([['На дачу', '<p>хлеб и соль</p><p>чай и сыр</p>']]);
+});
+
 test('a note that the service refuses keeps its text and says why', async ({ openAs }) => {
   const page = await openAs('vera', { path: NOTES });
   await page.getByTitle('Новая заметка').click();
