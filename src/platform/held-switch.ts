@@ -7,7 +7,7 @@ export function createHeldSwitch(apply: (on: boolean) => Promise<void>) {
   let isOn = false;
   let lastChange = Promise.resolve();
 
-  return (on: boolean, holder: string): Promise<void> => {
+  const hold = (on: boolean, holder: string): Promise<void> => {
     if (on) holders.add(holder);
     else holders.delete(holder);
     lastChange = lastChange.then(async () => {
@@ -22,4 +22,5 @@ export function createHeldSwitch(apply: (on: boolean) => Promise<void>) {
     });
     return lastChange;
   };
+  return Object.assign(hold, { holders: holders as ReadonlySet<string> });
 }

@@ -1,6 +1,6 @@
 import { isNativeApp } from './app-kind';
 import { createHeldSwitch } from './held-switch';
-import { holdPage } from './page-hold';
+import { AWAKE, holdPage } from './page-hold';
 import { loadShellPlugins } from './shell';
 
 /**
@@ -13,7 +13,7 @@ export const keepScreenAwake = createHeldSwitch(async (on) => {
     await ScreenControl.keepAwake({ on });
     return;
   }
-  void holdPage(on, 'awake');
+  void holdPage(on, AWAKE);
   isWanted = on;
   if (on) {
     // Browsers release the lock when the page is hidden.

@@ -12,6 +12,12 @@ export const holdPage = createHeldSwitch(async (on) => {
   else window.removeEventListener('beforeunload', ask);
 });
 
+/** The holder of calls and uploads. They end with the page, but leave nothing behind that would be lost. */
+export const AWAKE = 'awake';
+
+/** Whether something exists only in this page: a story that is being published, a recording, chosen files. */
+export const hasUnstoredWork = (): boolean => [...holdPage.holders].some((holder) => holder !== AWAKE);
+
 let isLetGo = false;
 
 const ask = (event: Event) => {

@@ -1,8 +1,12 @@
 import { useMutation, useMutationState } from '@tanstack/react-query';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
+import { hasUnstoredWork } from '../../platform/page-hold';
 import { confirmAction, tellUser } from '../../ui/layers/confirm-action';
 import { signOut } from './leave-account';
 
 const SIGN_OUT = ['sign-out'];
+const QUESTION = 'Выйти из этого аккаунта на этом устройстве?';
+const LOSS = 'Неопубликованная история, запись или выбранные файлы пропадут.';
 
 /** Signs accounts out on this device, after the user has confirmed it. */
 export function useSignOut() {
@@ -18,7 +22,8 @@ export function useSignOut() {
   });
 
   const askToSignOut = async (accountId: string | null): Promise<void> => {
-    if (!accountId || !(await confirmAction('Выйти из этого аккаунта на этом устройстве?', 'Выйти'))) return;
+    const isLossy = accountId === getSignedInUserId() && hasUnstoredWork();
+    if (!accountId || !(await confirmAction(isLossy ? `${QUESTION} ${LOSS}` : QUESTION, 'Выйти'))) return;
     mutate(accountId);
   };
   return { askToSignOut, isLeaving: (accountId: string | null): boolean => leavingIds.includes(accountId) };

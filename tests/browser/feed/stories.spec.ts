@@ -112,3 +112,28 @@ test('stories continue after a missing video, keep the focus, count as seen in e
   await expect(ring(otherTab, 'Тимур Рахманов')).toBeVisible();
   await expect(unseen).toHaveCount(0);
 });
+
+test('signing out asks before a story that is being published is lost', async ({ openAs, service }) => {
+  const page = await openAs('vera');
+  const composer = await writeStory(page);
+  await composer.getByLabel('Подпись').fill('Закат');
+  await service.disturb({ method: 'POST', path: '^/stories$', delayMs: 60_000 });
+  await composer.getByRole('button', { name: 'Опубликовать' }).click();
+  await composer.getByRole('button', { name: 'Закрыть' }).click();
+  await page.getByRole('button', { name: 'Настройки', exact: true }).last().click();
+  await page.getByRole('button', { name: /^Аккаунт/ }).click();
+
+  const question = page.getByRole('dialog', { name: 'Подтвердите действие' });
+  const signOut = page.getByRole('button', { name: 'Выйти' }).first();
+  await signOut.click();
+  await expect(question).toContainText('Неопубликованная история');
+  await page.keyboard.press('Escape');
+  await service.letGo();
+  await expect(async () => {
+    await signOut.click();
+    await expect(question).toBeVisible();
+    const text = await question.textContent();
+    await page.keyboard.press('Escape');
+    expect(text).not.toContain('Неопубликованная история');
+  }).toPass();
+});
