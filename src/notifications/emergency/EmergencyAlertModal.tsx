@@ -17,8 +17,22 @@ interface EmergencyAlertModalProps {
 /** Raises an alert on all devices of another person. */
 export function EmergencyAlertModal({ recipientId, recipientName, onClose }: EmergencyAlertModalProps) {
   const sending = useAlertSending(recipientId);
+  const handleClose = () => {
+    sending.callOff();
+    onClose();
+  };
+  /** Nobody should call off an alert by accident, and one that is still on its way should not look called off. */
+  const handleLeave = () => {
+    if (!sending.isLocating.current) onClose();
+  };
   return (
-    <Modal title={TITLE} className={styles.dialog} onClose={onClose}>
+    <Modal
+      title={TITLE}
+      className={styles.dialog}
+      onClose={handleClose}
+      onBack={handleLeave}
+      onPressOutside={handleLeave}
+    >
       <div className={styles.form}>
         {sending.sent ? (
           <SentAlert sending={sending} onClose={onClose} />

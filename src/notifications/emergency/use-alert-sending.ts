@@ -32,6 +32,7 @@ interface SentAlert {
 
 export const TITLE = 'Аварийная тревога';
 export const SENT = 'Тревога успешно отправлена.';
+const CALLED_OFF = 'Тревога не отправлена.';
 const NO_TEMPLATES = 'Не удалось загрузить шаблоны. Можно выбрать «Другое».';
 const NO_POSITION =
   'Не удалось определить геопозицию. Включите точное местоположение и разрешите доступ либо отправьте тревогу без геопозиции.';
@@ -54,6 +55,8 @@ export function useAlertSending(recipientId: string) {
   const [sent, setSent] = useState<SentAlert | null>(null);
   const { progress, run } = useProgress();
   const isOpen = useIsShown();
+  const isLocating = useRef(false);
+  const isCalledOff = useRef(false);
 
   useEffect(() => {
     getEmergencyAlertTemplates().then(setTemplates, () => setError(NO_TEMPLATES));
@@ -69,6 +72,7 @@ export function useAlertSending(recipientId: string) {
   };
 
   const locate = async (): Promise<AlertPosition | null> => {
+    isLocating.current = true;
     try {
       const position = await findAlertPosition(attempt.position);
       setAttempt({ ...attempt, position });
@@ -76,9 +80,18 @@ export function useAlertSending(recipientId: string) {
       return position;
     } catch {
       setLocationMissing(true);
-      setError(NO_POSITION);
+      if (!isCalledOff.current) tellFailure(NO_POSITION);
       return null;
+    } finally {
+      isLocating.current = false;
     }
+  };
+
+  /** The user can change their mind while the position is being found. */
+  const callOff = () => {
+    if (!isLocating.current) return;
+    isCalledOff.current = true;
+    showInAppToast({ title: TITLE, body: CALLED_OFF });
   };
 
   /** Nobody should be in doubt about a call for help, also after closing the dialog. */
@@ -92,8 +105,8 @@ export function useAlertSending(recipientId: string) {
       setError('');
       if (draft.sharesLocation) tell('Определяем местоположение…');
       const location = draft.sharesLocation ? await locate() : undefined;
-      // Closing the dialog during the search is the way to call it off.
-      if (location === null || !templateId || !isOpen.current) return;
+      // If the dialog has closed because the user went somewhere else, the alert still goes out.
+      if (location === null || !templateId || isCalledOff.current) return;
       tell('Отправка…');
       const { title, description } = draft;
       const { requestId } = attempt;
@@ -131,7 +144,8 @@ export function useAlertSending(recipientId: string) {
       }
     });
 
-  return { templates, templateId, draft, change, error, isLocationMissing, progress, send, sent, toggleSharing };
+  const form = { templates, templateId, draft, change, error, isLocationMissing, progress, isLocating };
+  return { ...form, send, callOff, sent, toggleSharing };
 }
 
 const newAttempt = (): Attempt => ({ requestId: crypto.randomUUID(), position: null });

@@ -20,14 +20,26 @@ interface ModalProps {
   onClose: () => void;
   /** Called by Escape and "back", if they should not close the dialog. */
   onBack?: () => void;
+  /** Called by a press beside the dialog, if it should not close the dialog. */
+  onPressOutside?: () => void;
   children?: ReactNode;
 }
 
 /** The frame of every dialog. In a wide window, it is a card in the middle; on a phone, a sheet at the bottom. */
-export function Modal({ title, headerStart, label, className, isQuestion, onClose, onBack, children }: ModalProps) {
+export function Modal({
+  title,
+  headerStart,
+  label,
+  className,
+  isQuestion,
+  onClose,
+  onBack,
+  onPressOutside,
+  children,
+}: ModalProps) {
   const box = useRef<HTMLDivElement>(null);
   const titleId = useId();
-  const outside = useOutsidePress(onClose);
+  const outside = useOutsidePress(onPressOutside ?? onClose);
   useModalDismiss(box, onBack ?? onClose);
   useFocusInside(box);
 

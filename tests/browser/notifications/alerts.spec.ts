@@ -48,7 +48,7 @@ test('an emergency alert arrives once even if its answer was lost, and closing i
   await expect(alarmOf(otherTab)).toBeHidden();
 });
 
-test('closing the dialog of a call for help calls it off in time, and later its end is told', async ({
+test('only the close button calls off a call for help, and its end is told also when the dialog has gone', async ({
   openAs,
   service,
 }) => {
@@ -58,7 +58,10 @@ test('closing the dialog of a call for help calls it off in time, and later its 
   const letPositionCome = await holdPosition(gleb);
   await send.click();
   await expect(form.getByText('Определяем местоположение…')).toBeVisible();
+  await gleb.keyboard.press('Escape');
+  await gleb.mouse.click(5, 5);
   await form.getByRole('button', { name: 'Закрыть' }).click();
+  await expect(gleb.getByText('Тревога не отправлена.')).toBeVisible();
   await letPositionCome();
   await gleb.waitForTimeout(1000); // Long enough for a request.
   expect(await service.changesBy('gleb')).not.toContain('POST /emergency-alerts');
@@ -74,6 +77,20 @@ test('closing the dialog of a call for help calls it off in time, and later its 
     await service.letGo();
     await expect(gleb.getByTitle('Скрыть')).toContainText(refusal.message, { timeout: 500 });
   }).toPass();
+
+  // Whoever goes somewhere else meanwhile still wants help.
+  await gleb.getByRole('button', { name: /^Отправить тревогу: / }).click();
+  await send.click();
+  await expect(form.getByText('Определяем местоположение…')).toBeVisible();
+  const userId = Number(await service.idOf('gleb'));
+  const { chat } = (await service.as('olga', 'POST /chats/private', { userId })) as { chat: { id: number } };
+  await gleb.evaluate((chatId) => {
+    window.dispatchEvent(new CustomEvent('chat-open-id', { detail: { chatId } }));
+  }, String(chat.id));
+  await expect(form).toBeHidden();
+  await letPositionCome();
+  await expect(gleb.getByText('Тревога успешно отправлена.')).toBeVisible();
+  expect(await service.changesBy('gleb')).toContain('POST /emergency-alerts');
 });
 
 test('two calls for help both wait to be closed, also if the clock of the device is hours ahead', async ({
