@@ -103,7 +103,7 @@ it('without the socket, the service is asked again after a while', async () => {
   vi.useRealTimers();
 });
 
-it('after a return to the page, what goes over HTTP waits until the service has named the user again', async () => {
+it('after a return to the page, what goes over HTTP, there or back, waits until the service has named the user again', async () => {
   awaitOwner()('1');
   let answer = () => {};
   setOwnerQuestion(async () => {
@@ -112,13 +112,14 @@ it('after a return to the page, what goes over HTTP waits until the service has 
     nameOwner('2');
   });
   window.dispatchEvent(new Event('focus'));
-  const note = notesApiRequest('PATCH', '/notes/5');
+  const outcomes = Promise.allSettled([notesApiRequest('PATCH', '/notes/5'), notesApiRequest('GET', '/notes')]);
   // The socket is still that of the user.
   await socketApiRequest({ method: 'POST', path: '/chats/7/messages' });
-  expect([send.mock.calls.length, emit.mock.calls.length]).toEqual([0, 1]);
+  await socketApiRequest({ path: '/chats' });
   answer();
-  await expect(note).rejects.toThrow('Request account changed');
-  expect(send).not.toHaveBeenCalled();
+  const refusal = { reason: { message: 'Request account changed' } };
+  expect(await outcomes).toMatchObject([refusal, refusal]);
+  expect(send.mock.calls.map(([, call]) => call?.method)).toEqual(['GET']);
 });
 
 it('a service that does not say who is there holds up the changes after a return only once, and shortly', async () => {

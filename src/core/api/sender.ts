@@ -1,4 +1,4 @@
-import { findConnectionOwner, watchDoubts } from '../connection/connection-owner';
+import { findConnectionOwner, hearAfterReturn, watchDoubts } from '../connection/connection-owner';
 import { getSocket } from '../connection/socket';
 import { isPageOver } from '../page-end';
 import { accountChangedError, unansweredError } from './api-errors';
@@ -11,7 +11,7 @@ const LONGEST_WAIT_MS = 12_000;
  */
 export const confirmSender = (timeoutMs = LONGEST_WAIT_MS): Promise<void> => confirmUser(timeoutMs, 'change');
 
-/** The same for changes over the socket, which keeps its user even if somebody else signs in. */
+/** The same for changes over the socket. */
 export const confirmSocketSender = (timeoutMs = LONGEST_WAIT_MS): Promise<void> =>
   confirmUser(timeoutMs, 'change over the socket');
 
@@ -19,7 +19,16 @@ export const confirmSocketSender = (timeoutMs = LONGEST_WAIT_MS): Promise<void> 
  * Must be called before every read, so that nobody sees what belongs to another user. The returned function must be
  * called before the answer is used: meanwhile somebody may have signed in, and the answer could be theirs.
  */
-export async function confirmReader(timeoutMs = LONGEST_WAIT_MS): Promise<() => Promise<void>> {
+export async function confirmReader(): Promise<() => Promise<void>> {
+  const confirmAnswer = await confirmSocketReader();
+  return async () => {
+    if (await hearAfterReturn()) await confirmUser(LONGEST_WAIT_MS, 'read');
+    await confirmAnswer();
+  };
+}
+
+/** The same for reads over the socket, which keeps its user even if somebody else signs in. */
+export async function confirmSocketReader(timeoutMs = LONGEST_WAIT_MS): Promise<() => Promise<void>> {
   await confirmUser(timeoutMs, 'read');
   const isCertain = watchDoubts();
   return async () => {

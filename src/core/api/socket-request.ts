@@ -6,7 +6,7 @@ import { useWsLog } from '../stores/ws-log';
 import { asRecord } from '../text/values';
 import { ApiError, reportBotRequestError, unansweredError } from './api-errors';
 import { apiFetch } from './api-fetch';
-import { confirmReader, confirmSocketSender } from './sender';
+import { confirmSocketReader, confirmSocketSender } from './sender';
 
 export interface SocketRequestOptions {
   method?: string;
@@ -59,7 +59,7 @@ const withDefaults = ({
 
 async function sendRequest(request: Request): Promise<unknown> {
   const { method, path, fallbackToHttp, connectionWaitMs, timeoutMs, isWanted } = request;
-  const confirm = method === 'GET' ? confirmReader : confirmSocketSender;
+  const confirm = method === 'GET' ? confirmSocketReader : confirmSocketSender;
   await confirm(timeoutMs);
   if (!isWanted()) throw unansweredError('ERR_CANCELED');
   if (fallbackToHttp && connectionWaitMs === 0 && !isSocketConnected()) {

@@ -135,6 +135,16 @@ async function settleReturn(timeoutMs: number): Promise<void> {
   if (strayedAt === doubt) strayedAt = null;
 }
 
+/**
+ * Waits for the answer to the question that was asked when the user came back, if it is still under way. Resolves with
+ * whether it was.
+ */
+export async function hearAfterReturn(): Promise<boolean> {
+  if (!hasStrayed() || !question || !isRecent(returnedAt, RETURN_DOUBT_MS)) return false;
+  await Promise.race([question, pause(returnedAt + RETURN_DOUBT_MS - Date.now())]);
+  return true;
+}
+
 const hasStrayed = (): boolean => owner !== null && strayedAt !== null && owner.askedAt < strayedAt && !isPageClosing;
 
 function waitForOwner(timeoutMs: number, isFound: () => boolean): Promise<void> {

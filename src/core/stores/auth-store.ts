@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 import type { User } from '../records/user';
+import { isSameData } from '../text/same-data';
 import { asRecord } from '../text/values';
 
 export const USER_KEY = 'chat-current-user';
@@ -20,7 +21,8 @@ export const useAuthStore = create<AuthState>()((set, get) => ({
     const present = get().user;
     if (present && present.id !== user.id) throw new Error('This page belongs to another user');
     rememberUser(user);
-    set({ user });
+    // The service names the user often, and they are almost always the same.
+    if (!isSameData(user, present)) set({ user });
   },
 }));
 
