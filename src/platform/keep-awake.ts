@@ -8,13 +8,13 @@ import { loadShellPlugins } from './shell';
  * "upload", so that the end of one does not affect the others. Never fails.
  */
 export const keepScreenAwake = createHeldSwitch(async (on) => {
+  isWanted = on;
   if (isNativeApp()) {
     const { ScreenControl } = await loadShellPlugins();
     await ScreenControl.keepAwake({ on });
     return;
   }
   void holdPage(on, AWAKE);
-  isWanted = on;
   if (on) {
     // Browsers release the lock when the page is hidden.
     document.addEventListener('visibilitychange', holdWakeLock);
@@ -26,6 +26,10 @@ export const keepScreenAwake = createHeldSwitch(async (on) => {
 });
 
 let isWanted = false;
+
+/** Whether something goes on that should not be interrupted, such as a call, a recording or an upload. */
+export const isScreenKeptAwake = (): boolean => isWanted;
+
 let wakeLock: WakeLockSentinel | null = null;
 
 async function holdWakeLock(): Promise<void> {

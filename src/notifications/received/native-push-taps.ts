@@ -1,16 +1,15 @@
 /** Handles taps on the phone's notifications. A notification may belong to another account than the one in use. */
 
-import { switchAccountAndOpen } from '../../auth/switch-account';
+import { openAccount } from '../../auth/open-account';
 import { liveSession } from '../../calls/call-store';
-import { listStoredAccounts } from '../../core/account/stored-accounts';
 import { emitAppEvent } from '../../core/events';
-import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { requestOpenNotes } from '../../notes/notes-target';
 import { onLocalNotificationTap } from '../../platform/local-notifications';
 import { confirmAction } from '../../ui/layers/confirm-action';
 import type { NativePushTap } from '../../platform/push';
 import { raiseAlert } from '../emergency/raise-alert';
 import { recordNotificationAudit } from '../notifications-api';
+import { isForOtherAccount } from '../push-audience';
 import { parseInteractiveNotificationFromData, pressedAction } from '../push-content/interactive-block';
 import { interactiveChatId } from '../push-content/interactive-links';
 import {
@@ -45,7 +44,8 @@ async function openPush(data: PushData, shown: PushMessage['notification'], acti
   if (pushKindOf(data, block !== null) === 'emergency-alert') {
     // The addressee's account loads its own alerts when it opens. During a call the alert is shown at once, because
     // asking the user whether to end the call would delay it.
-    if (liveSession() || !(await openAsAddressee(data, '/m'))) raiseAlert(clickedAlertOf(data, shown));
+    const raise = () => raiseAlert(clickedAlertOf(data, shown));
+    if (liveSession() || !(await openAsAddressee(data, '/m', raise))) raise();
   } else if (isReminderPush(data)) {
     const target = reminderTargetOf(data);
     if (!(await openAsAddressee(data, reminderUrl(target)))) requestOpenNotes(target);
@@ -63,26 +63,15 @@ async function openPush(data: PushData, shown: PushMessage['notification'], acti
 }
 
 /**
- * Switches to the account that the push was for, if the device knows it. Returns true when nothing is left to do: the
- * account is open, or the user chose to stay in a call.
+ * Opens the account that the push was for, if it is not in use. Returns false if the push belongs to the account in use.
+ * Nothing of another account may open here, because the user would answer in the wrong name.
  */
-async function openAsAddressee(data: PushData, path: string): Promise<boolean> {
-  const recipientId = pushText(data, 'recipientId');
-  const isOther = recipientId !== getSignedInUserId() && listStoredAccounts().some(({ id }) => id === recipientId);
-  if (!isOther) return false;
-  if (
-    liveSession() &&
-    !(await confirmAction('Сообщение пришло на другой аккаунт. Переход завершит звонок.', 'Перейти'))
-  ) {
-    return true;
-  }
-  try {
-    await switchAccountAndOpen(recipientId, path);
-    return true;
-  } catch (error) {
-    console.warn('[push] the account of the notification does not open', error);
-    return false;
-  }
+async function openAsAddressee(data: PushData, path: string, onFailure?: () => void): Promise<boolean> {
+  if (!isForOtherAccount(data)) return false;
+  const question = 'Сообщение пришло на другой аккаунт. Переход завершит звонок.';
+  if (liveSession() && !(await confirmAction(question, 'Перейти'))) return true;
+  if (!(await openAccount(pushText(data, 'recipientId'), path))) onFailure?.();
+  return true;
 }
 
 function reportNotificationClick(data: PushData, source: string): void {

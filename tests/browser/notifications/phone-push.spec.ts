@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
+import { openWithSecondAccount, userOnScreen } from '../support/phone-accounts.ts';
 
 const messageField = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
 
@@ -7,20 +8,7 @@ test('a phone gets messages for all its accounts, and a tap opens the message in
   openShellAs,
   service,
 }) => {
-  const idOf = async (login: string) => {
-    const { data } = (await service.as(login, 'GET /me')) as { data: { user: { id: number } } };
-    return String(data.user.id);
-  };
-  const [glebsId, glebsToken] = await Promise.all([idOf('gleb'), service.signIn('gleb')]);
-  const { page, shell } = await openShellAs('marina', {
-    prepare: ({ phone }) => phone.secureStore.set(`chat-auth-token:account:${glebsId}`, glebsToken),
-  });
-  await expect(page.locator('.list-pane')).toBeVisible();
-  await page.evaluate((id) => {
-    const accounts = JSON.parse(localStorage.getItem('chat-auth-accounts') ?? '[]') as object[];
-    localStorage.setItem('chat-auth-accounts', JSON.stringify([...accounts, { id, name: 'Глеб', lastUsedAt: 1 }]));
-  }, glebsId);
-  await page.reload();
+  const { page, shell, secondId: glebsId } = await openWithSecondAccount({ openShellAs, service }, 'marina', 'gleb');
   await expect.poll(() => shell.phone.pushAccounts).toContain(glebsId);
   expect(shell.phone.pushAccounts).toHaveLength(2);
 
@@ -64,14 +52,13 @@ test('a phone gets messages for all its accounts, and a tap opens the message in
   expect(id > 0 && id < 2 ** 31).toBe(true);
 
   // Messages for the active account also come over the socket.
-  const marinas = { ...push, id: 'p2', data: { ...data, recipientUserId: await idOf('marina') } };
+  const marinas = { ...push, id: 'p2', data: { ...data, recipientUserId: await service.idOf('marina') } };
   await shell.receivePush(marinas);
   await shell.tapPush(push);
   await expect(messageField(page)).toBeVisible();
   await expect(page).toHaveURL(new RegExp(`/m/${chat.id}`));
   expect(await page.evaluate(() => localStorage.getItem('chat-active-account-id'))).toBe(glebsId);
-  const userOnScreen = () => page.evaluate(() => JSON.parse(localStorage.getItem('chat-current-user') ?? '{}').id);
-  await expect.poll(userOnScreen).toBe(glebsId);
+  await expect.poll(() => userOnScreen(page)).toBe(glebsId);
   expect(shown()).toHaveLength(1);
 
   // Reading a chat or signing out removes only the notifications of that account.
@@ -86,4 +73,39 @@ test('a phone gets messages for all its accounts, and a tap opens the message in
   await page.getByRole('button', { name: 'Выйти' }).first().click();
   await page.getByRole('button', { name: 'Выйти' }).last().click();
   await expect.poll(() => shell.phone.deliveredPushes).toEqual([marinas]);
+});
+
+test('a message for an account that cannot open yet never opens in the name of another one', async ({
+  openShellAs,
+  service,
+}) => {
+  const { page, shell, secondId: glebsId } = await openWithSecondAccount({ openShellAs, service }, 'marina', 'gleb');
+  const marinasId = await service.idOf('marina');
+  const { chat } = (await service.as('marina', 'POST /chats/group', {
+    title: 'Регата',
+    memberIds: [Number(glebsId)],
+  })) as { chat: { id: number } };
+  const data = { type: 'message', chatId: String(chat.id), messageId: '1', recipientUserId: glebsId };
+  const failure = page.getByText('Другой аккаунт не открылся');
+  await expect(page.locator('.list-pane').getByRole('group', { name: 'Регата' })).toBeVisible();
+
+  // Who writes meanwhile is left alone.
+  await page.locator('.list-pane').getByRole('group', { name: 'Лев Ольшанский' }).click();
+  await shell.setConnected(false);
+  await shell.tapPush({ id: 'p1', data });
+  await expect(failure).toBeVisible();
+  await messageField(page).fill('Как только');
+  await shell.setConnected(true);
+  await page.waitForTimeout(6000);
+  await expect(messageField(page)).toHaveValue('Как только');
+  expect(await userOnScreen(page)).toBe(marinasId);
+
+  await expect(failure).toBeHidden();
+  await shell.setConnected(false);
+  await shell.tapPush({ id: 'p2', data });
+  await expect(failure).toBeVisible();
+  await expect(page).not.toHaveURL(new RegExp(`/m/${chat.id}`));
+  await shell.setConnected(true);
+  await expect.poll(() => userOnScreen(page)).toBe(glebsId);
+  await expect(page).toHaveURL(new RegExp(`/m/${chat.id}`));
 });

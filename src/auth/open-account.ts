@@ -1,0 +1,47 @@
+/** Opens what the phone has shown for another of its accounts, after a press outside the app. */
+
+import { listStoredAccounts } from '../core/account/stored-accounts';
+import { isRefused, messageOf } from '../core/api/api-errors';
+import { watchWaiting } from '../core/api/press-answer';
+import { checkServerReachable } from '../core/api/reachability';
+import { isRecent } from '../core/is-recent';
+import { nextChance } from '../core/on-return';
+import { isScreenKeptAwake } from '../platform/keep-awake';
+import { showInAppToast } from '../ui/layers/in-app-toast';
+import { switchAccountAndOpen } from './switch-account';
+
+/** After this time, a user who still does nothing is rather reading than waiting. */
+const PATIENCE_MS = 60_000;
+
+/**
+ * Restarts the app with the account, or tells the user why this fails. A phone often wakes before its network does, so
+ * the account is tried once more when the service can be reached. Resolves with whether the account has opened.
+ */
+export async function openAccount(accountId: string, path: string): Promise<boolean> {
+  const isWaiting = watchWaiting();
+  const startedAt = Date.now();
+  const isAwaited = () => isWaiting() && isRecent(startedAt, PATIENCE_MS) && !isScreenKeptAwake();
+  try {
+    await switchAccountAndOpen(accountId, path);
+    return true;
+  } catch (error) {
+    const isKnown = listStoredAccounts().some(({ id }) => id === accountId);
+    if (isKnown && error instanceof Error && !isRefused(error.cause)) {
+      tellFailure('Нет связи с сервером. Подождите немного: аккаунт откроется сам.');
+      void openWhenReachable(accountId, path, isAwaited);
+    } else tellFailure(messageOf(error, 'Попробуйте ещё раз'));
+    return false;
+  }
+}
+
+async function openWhenReachable(accountId: string, path: string, isAwaited: () => boolean): Promise<void> {
+  do await nextChance();
+  while (isAwaited() && !(await checkServerReachable(true)));
+  if (!isAwaited()) return;
+  await switchAccountAndOpen(accountId, path).catch((error: unknown) => {
+    tellFailure(messageOf(error, 'Попробуйте ещё раз'));
+  });
+}
+
+const tellFailure = (body: string) =>
+  showInAppToast({ id: 'account-not-open', title: 'Другой аккаунт не открылся', body, tone: 'error' });
