@@ -1,15 +1,28 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { stubLocalStorage } from '../platform/testing/memory-local-storage';
 import { ApiError } from '../core/api/api-errors';
-import { setChatDraftHttp, setChatDraftOnLeave } from '../core/api/chat-actions-api';
+import { setChatDraftOnLeave } from '../core/api/chat-actions-api';
+import { getChat } from '../core/api/chats-api';
 import { moment } from '../core/moment';
 import type { Chat } from '../core/records/chat';
 import { useAuthStore } from '../core/stores/auth-store';
 import { chatChanges, useChatStore } from '../core/stores/chat-store';
 import { sealLeftDrafts } from './draft-storage';
-import { clearAllDrafts, loadOwnDrafts, saveWaitingDrafts, sendDraft, useDraftsStore } from './drafts-store';
+import {
+  clearAllDrafts,
+  doubtSavedDrafts,
+  loadOwnDrafts,
+  saveWaitingDrafts,
+  sendDraft,
+  useDraftsStore,
+} from './drafts-store';
 
-vi.mock('../core/api/chat-actions-api', () => ({ setChatDraftHttp: vi.fn(), setChatDraftOnLeave: vi.fn() }));
+const saved = vi.hoisted(() => vi.fn<(chatId: string, text: string) => Promise<void>>());
+vi.mock('../core/api/chat-actions-api', () => ({
+  setChatDraftHttp: (chatId: string, text: string) => saved(chatId, text),
+  setChatDraftOnLeave: vi.fn(),
+}));
+vi.mock('../core/api/chats-api', () => ({ getChat: vi.fn() }));
 vi.mock('../platform/indexed-db', () => {
   const keys = new Map<string, unknown>();
   const store = {
@@ -20,7 +33,7 @@ vi.mock('../platform/indexed-db', () => {
   return { openIndexedDb: async () => db };
 });
 
-const saved = vi.mocked(setChatDraftHttp);
+const reading = vi.mocked(getChat);
 const store = () => useDraftsStore.getState();
 const fromList = (id: string, draft: string, askedAt = moment()) =>
   store().hydrate([chatChanges.since(id, askedAt, { id, draft } as Chat) as Chat]);
@@ -45,6 +58,8 @@ beforeEach(() => {
   ] as Chat[];
   useChatStore.setState({ chats });
   openAs('1');
+  fromList('7', '');
+  reading.mockReset().mockResolvedValue({ id: '7', draft: '' } as Chat);
   return () => vi.useRealTimers();
 });
 
@@ -152,6 +167,45 @@ test('a text that another device saves at the same moment is kept, and so is one
   expect(store().drafts).toEqual({ 7: 'в поезде' });
   fromList('7', 'новое с телефона');
   expect(store().drafts).toEqual({ 7: 'новое с телефона\nв поезде' });
+});
+
+test.each([
+  ['the connection has broken', () => doubtSavedDrafts()],
+  ['its first save has failed', () => void saved.mockRejectedValueOnce(new Error('offline'))],
+  ['the chat list of a new page is slow', () => openAs('1')],
+])('a text that had to wait because %s joins what another device has written', async (_reason, delay) => {
+  delay();
+  reading.mockResolvedValue({ id: '7', draft: 'Буду в восемь' } as Chat);
+  store().setDraft('7', 'Я скоро');
+  await vi.advanceTimersByTimeAsync(6000);
+  const both = 'Буду в восемь\nЯ скоро';
+  expect([store().drafts, saved.mock.lastCall]).toEqual([{ 7: both }, ['7', both]]);
+  saved.mockClear();
+  store().setDraft('7', 'Еду');
+  await vi.advanceTimersByTimeAsync(6000);
+  expect([saved.mock.calls, reading.mock.calls.length]).toEqual([[['7', 'Еду']], 1]);
+});
+
+test('a page that is closed after a break does not replace what another device has written', async () => {
+  store().setDraft('7', 'Я скоро');
+  doubtSavedDrafts();
+  reading.mockRejectedValue(new Error('closed'));
+  saveWaitingDrafts();
+  openAs('1');
+  fromList('7', 'Буду в восемь');
+  expect([saved.mock.calls, store().drafts]).toEqual([[], { 7: 'Буду в восемь\nЯ скоро' }]);
+});
+
+test('another device goes on writing a text that has just been joined, and sends it', () => {
+  store().setDraft('7', 'Я скоро');
+  for (const [theirs, all] of [
+    ['Буду', 'Буду\nЯ скоро'],
+    ['Буду в восемь', 'Буду в восемь\nЯ скоро'],
+    ['', 'Я скоро'],
+  ] as const) {
+    store().applyRemoteDraft('7', theirs);
+    expect(store().drafts).toEqual({ 7: all });
+  }
 });
 
 test.each([

@@ -1,7 +1,9 @@
 import { create } from 'zustand';
 import { isRefused } from '../core/api/api-errors';
 import { setChatDraftHttp, setChatDraftOnLeave } from '../core/api/chat-actions-api';
+import { getChat } from '../core/api/chats-api';
 import { isAppOnline } from '../core/api/online';
+import { type Moment, moment } from '../core/moment';
 import type { Chat } from '../core/records/chat';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { chatChanges, findChat } from '../core/stores/chat-store';
@@ -34,8 +36,8 @@ interface DraftsState {
   clearDraft: (chatId: string) => void;
   /** Uses a draft from another device. If both devices have written, the draft gets both texts. */
   applyRemoteDraft: (chatId: string, text: string) => void;
-  /** Uses the drafts that came with the chat list. */
-  hydrate: (chats: readonly Chat[]) => void;
+  /** Uses the drafts that came with chats of the service. */
+  hydrate: (chats: readonly Chat[], askedAt?: Moment) => void;
 }
 
 const SAVE_DELAY_MS = 700;
@@ -45,8 +47,15 @@ const RETRY_DELAY_MS = 5000;
 const saveTimers = new Map<string, ReturnType<typeof setTimeout>>();
 /** Chats whose drafts the user has changed on this page. */
 const changedHere = new Set<string>();
-/** Unsaved drafts that hold only what another device has written, so that device may still send or delete them. */
-const adopted = new Set<string>();
+/**
+ * What remains of an unsaved draft if another device sends or deletes its own part of it. Missing for drafts that this
+ * device alone has written.
+ */
+const ownParts = new Map<string, string>();
+/** When the service has last told its draft of a chat. */
+const heardAt = new Map<string, Moment>();
+/** Drafts of other devices may have been missed until then. */
+let deafUntil = moment();
 /** The latest texts that this page has had for a chat. When the service sends one of them again, it is no news. */
 const knownTexts = new Map<string, string[]>();
 const MAX_KNOWN_TEXTS = 100;
@@ -65,18 +74,20 @@ export const useDraftsStore = create<DraftsState>()((_, get) => ({
   setDraft: (chatId, text) => {
     if (draftOf(chatId) === keepWritten(text)) return;
     changedHere.add(chatId);
-    adopted.delete(chatId);
+    ownParts.delete(chatId);
     putDraft(chatId, text);
     if (isShared(chatId)) saveSoon(chatId);
   },
   clearDraft: (chatId) => get().setDraft(chatId, ''),
   applyRemoteDraft: (chatId, text) => {
     noteSaved(chatId, text);
+    heardAt.set(chatId, moment());
     takeSaved(chatId, text);
   },
-  hydrate: (chats) => {
+  hydrate: (chats, askedAt = moment()) => {
     const userId = getSignedInUserId();
     for (const { id, draft, kind } of chats) {
+      heardAt.set(id, askedAt);
       if (userId && kind === 'secret') void sealStoredDraft(userId, id);
       if (draft && inherited.get(id)?.includes(hashOf(draft))) noteTexts(id, draft);
       inherited.delete(id);
@@ -123,22 +134,33 @@ function takeSaved(chatId: string, text: string): void {
   const isNew = isSealed || keptText(chatId) !== keepWritten(text);
   // Finding a chat takes long in a list of thousands, most of which have no draft at all.
   if (!(isNew || unsaved.has(chatId)) || !isShared(chatId)) return;
-  if (!unsaved.has(chatId) || adopted.has(chatId)) {
-    if (isNew) putDraft(chatId, text);
-  } else if (!isSealed && text && !knownTexts.get(chatId)?.includes(text)) {
+  const ownPart = ownParts.get(chatId);
+  const isNews = text ? !knownTexts.get(chatId)?.includes(text) : ownPart !== undefined;
+  if (!unsaved.has(chatId)) putDraft(chatId, text);
+  else if (!isSealed && (isNews || ownPart === '')) {
     // This device is about to replace what the other one has saved.
-    const both = joinTexts(text, draftOf(chatId));
+    const own = ownPart ?? draftOf(chatId);
+    const both = joinTexts(text, own);
     useDraftsStore.getState().setDraft(chatId, both);
-    if (both === text) adopted.add(chatId);
+    if (text) ownParts.set(chatId, both === text ? '' : own);
   }
 }
+
+/** Call this when the connection has broken, because other devices may write meanwhile. */
+export function doubtSavedDrafts(): void {
+  deafUntil = moment();
+}
+
+/** Whether this page has heard of all changes to the service's draft. Only then may it replace the draft unread. */
+const knowsSaved = (chatId: string): boolean => (heardAt.get(chatId) ?? 0) > deafUntil;
 
 /** Loads the drafts of the signed-in user. Those of other accounts stay stored. */
 export function loadOwnDrafts(): void {
   for (const timer of saveTimers.values()) clearTimeout(timer);
   saveTimers.clear();
   changedHere.clear();
-  adopted.clear();
+  ownParts.clear();
+  heardAt.clear();
   knownTexts.clear();
   leaving.clear();
   const userId = getSignedInUserId();
@@ -236,24 +258,50 @@ function saveSoon(chatId: string): void {
   if (document.hidden) saveWaitingDrafts();
 }
 
-/** Sends all drafts at once, because a hidden page can end at any moment. */
+/**
+ * Sends all drafts at once, because a hidden page can end at any moment. A text that might replace another device's waits
+ * for the next page if this one ends.
+ */
 export function saveWaitingDrafts(): void {
   for (const [chatId, timer] of saveTimers) {
     clearTimeout(timer);
-    void save(chatId, setChatDraftOnLeave);
+    void save(chatId, knowsSaved(chatId) ? saveOnLeave : saveInTurn);
   }
 }
 
 const turns = createTurns();
-const saveInTurn = (chatId: string, text: string) => turns.take([chatId], () => setChatDraftHttp(chatId, text));
+
+/** Resolves with the saved text. */
+const saveInTurn = (chatId: string): Promise<string> =>
+  turns.take([chatId], async () => {
+    if (!knowsSaved(chatId)) await readSaved(chatId);
+    const text = keptText(chatId);
+    // The connection may break while the request is still waiting for it.
+    if (unsaved.has(chatId)) await setChatDraftHttp(chatId, text, () => knowsSaved(chatId));
+    return text;
+  });
+
+async function saveOnLeave(chatId: string): Promise<string> {
+  const text = keptText(chatId);
+  await setChatDraftOnLeave(chatId, text);
+  return text;
+}
+
+/** A text that has waited joins what another device has written meanwhile. */
+async function readSaved(chatId: string): Promise<void> {
+  const askedAt = moment();
+  const chat = await getChat(chatId);
+  if (chat) useDraftsStore.getState().hydrate([chat], askedAt);
+}
 
 async function save(chatId: string, send = saveInTurn): Promise<void> {
-  const text = keptText(chatId);
   saveTimers.delete(chatId);
   if (sealed.has(chatId)) return;
+  let text: string;
   try {
-    await send(chatId, text);
+    text = await send(chatId);
   } catch (error) {
+    heardAt.delete(chatId);
     // The draft stays marked as unsaved. Without a connection, it is sent after the next chat list has loaded.
     const mayRetry = isAppOnline() && !isRefused(error) && !saveTimers.has(chatId);
     if (mayRetry) saveTimers.set(chatId, setTimeout(save, RETRY_DELAY_MS, chatId));

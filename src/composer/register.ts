@@ -14,7 +14,7 @@ import { movePendingAttachments } from './attaching/trays';
 import { moveComposerMode } from './composer-modes';
 import { sealLeftDrafts } from './draft-storage';
 import { showInAppToast } from '../ui/layers/in-app-toast';
-import { followOtherTabs, loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store';
+import { doubtSavedDrafts, followOtherTabs, loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store';
 import { onMessageSent } from './sending/sent-messages';
 import { uploadQueue } from '../upload/upload-queue';
 import { rememberKeyboardHeight } from './use-composer-picker';
@@ -39,8 +39,10 @@ export function registerComposer(): void {
   onMessageSent(({ attachments: [file] }, chatId) => {
     if (file?.meta?.live === true) void startSharing(chatId, String(file.meta.shareId));
   });
-  onChatsLoaded((chats) => useDraftsStore.getState().hydrate(chats));
+  onChatsLoaded((chats, askedAt) => useDraftsStore.getState().hydrate(chats, askedAt));
   addSocketHandlers({
+    disconnect: doubtSavedDrafts,
+    connect_error: doubtSavedDrafts,
     [SOCKET_EVENTS.CHAT_DRAFT_EVENT]: (payload) => {
       const { draft } = asRecord(payload);
       const chatId = readId(asRecord(payload), ...CHAT_ID);

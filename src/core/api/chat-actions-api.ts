@@ -38,8 +38,8 @@ export async function uploadChatAvatar(chatId: string, picture: Blob): Promise<C
   return upToDate(apiClient.post(chatPath(chatId, 'avatar'), { dataUrl }).then(({ data }) => readChat(data)));
 }
 
-export async function setChatDraftHttp(chatId: string, text: string): Promise<void> {
-  await socketApiRequest({ method: 'PUT', path: chatPath(chatId, 'draft'), body: { text } });
+export async function setChatDraftHttp(chatId: string, text: string, isWanted?: () => boolean): Promise<void> {
+  await socketApiRequest({ method: 'PUT', path: chatPath(chatId, 'draft'), body: { text }, isWanted });
 }
 
 /** Saves the draft while the page is closing: the request outlives the page. */

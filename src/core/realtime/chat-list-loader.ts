@@ -15,7 +15,7 @@ import { getChatsHttp } from '../api/chats-api';
 import { cacheLoadChats, clearChatCache } from '../cache/chat-cache';
 import { watchChatListCache } from '../cache/chat-cache-watchers';
 import { cacheLoadFirstChats } from '../cache/first-chats';
-import { moment } from '../moment';
+import { type Moment, moment } from '../moment';
 import { nextChance } from '../on-return';
 import type { Chat, ChatFolder } from '../records/chat';
 import { isPlaceholderId } from '../records/chat-id';
@@ -146,7 +146,7 @@ const drawnRows = (): ChatTable => byId(useListState.getState().top?.chats ?? []
 
 // ——— The list of the service ———
 
-type ChatsLoadedHandler = (chats: Chat[]) => void;
+type ChatsLoadedHandler = (chats: Chat[], askedAt: Moment) => void;
 
 const loadedHandlers = new Set<ChatsLoadedHandler>();
 
@@ -213,7 +213,7 @@ export async function refreshChatsHttp(): Promise<Chat[]> {
   hasServerList = true;
   showServerChats(chats, { askedAt, chats: before }, drawnRows());
   endLoading();
-  for (const handler of loadedHandlers) handler(chats);
+  for (const handler of loadedHandlers) handler(chats, askedAt);
   warmUp(chats);
   return chats;
 }

@@ -41,6 +41,40 @@ test('texts that two devices write in one chat at the same time are both kept', 
   await expect(editor(phone)).toHaveValue('');
 });
 
+/** What keeps a device from its service. Each returns what ends it. */
+const ABSENCES = {
+  'a closed lid': async (laptop: Page) => {
+    const debug = await laptop.context().newCDPSession(laptop);
+    await debug.send('Debugger.enable');
+    await debug.send('Debugger.pause');
+    return () => debug.send('Debugger.resume');
+  },
+  'a lost line': async (laptop: Page) => {
+    await laptop.context().setOffline(true);
+    return () => laptop.context().setOffline(false);
+  },
+};
+
+for (const [name, leave] of Object.entries(ABSENCES)) {
+  test(`after ${name}, a text joins what the other device has written meanwhile`, async ({ openAs, service }) => {
+    const [laptop, phone] = await Promise.all([openAs('olshansky'), openAs('olshansky', { phone: true })]);
+    for (const device of [laptop, phone]) await openChat(device, 'Глеб Осокин');
+    await editor(laptop).pressSequentially('Я скоро');
+    const comeBack = await leave(laptop);
+    await service.dropSockets('olshansky');
+    await editor(phone).pressSequentially('Буду в восемь');
+    await phone.waitForTimeout(5000);
+    await service.disturb({ method: 'GET', path: '^/chats(?:\\?|$)', delayMs: 4000, times: 9 });
+    await comeBack();
+    const both = 'Буду в восемь\nЯ скоро';
+    for (const device of [laptop, phone]) await expect(editor(device)).toHaveValue(both);
+    await phone.waitForTimeout(5000); // The slow list has arrived.
+    for (const device of [laptop, phone]) await expect(editor(device)).toHaveValue(both);
+    await phone.getByRole('button', { name: 'Отправить' }).click();
+    for (const device of [laptop, phone]) await expect(editor(device)).toHaveValue('');
+  });
+}
+
 test('a second tab does not take a text that is being sent for a draft', async ({ openAs }) => {
   const [first, phone] = await Promise.all([openAs('olshansky'), openAs('olshansky')]);
   await openChat(phone, 'Глеб Осокин');
