@@ -88,9 +88,9 @@ test('a refused change is undone', async () => {
   expect(known('1')).toMatchObject({ pinned: false, muted: false, archived: false });
   expect(known('2')).toMatchObject({ archived: false });
   expect(toasts()).toEqual([
-    'Не удалось закрепить: Нельзя',
-    'Не удалось выключить уведомления: Нельзя',
-    'Не удалось убрать в архив: Нельзя',
+    'Не удалось закрепить: Чат 1: Нельзя',
+    'Не удалось выключить уведомления: Чат 1: Нельзя',
+    'Не удалось убрать в архив: Чат 1, Чат 2: Нельзя',
   ]);
 });
 
@@ -138,11 +138,12 @@ test('chats that the service does not know cause no requests', async () => {
   expect(listed()).toEqual(['1', '2', '3']);
 });
 
-test('removing several chats restores the refused ones and skips those already gone', async () => {
+test('removing several chats restores the refused ones and names them, and skips those already gone', async () => {
   vi.mocked(leaveChat).mockRejectedValueOnce(new Error('Нельзя'));
   const onRemoved = vi.fn();
   await deleteSelectedChats(['1', '2', 'gone', '3'], onRemoved);
   expect(listed()).toEqual(['2', 'saved:pending']);
+  expect(toasts()).toEqual(['Не удалось удалить: Чат 2: Нельзя']);
   expect(vi.mocked(deleteChat).mock.calls).toEqual([['1'], ['3']]);
   expect(onRemoved.mock.calls).toEqual([['1'], ['3']]);
 });

@@ -5,11 +5,11 @@
 
 import type { Chat } from '../core/records/chat';
 import { type ChatChange, setArchived, setMuted, setPinned } from '../core/stores/chat-changes';
-import { chatChanges } from '../core/stores/chat-store';
+import { chatChanges, findChat } from '../core/stores/chat-store';
 import { isNumericId } from '../core/text/ids';
 import { markChat, markChats } from './chat-marks-api';
 import { markChatRead, markChatUnread } from './read-mark';
-import { toastRefusal } from './refusals';
+import { toastChatsRefusal } from './refusals';
 
 const MINUTE_MS = 60_000;
 
@@ -67,6 +67,7 @@ async function change(
   try {
     await chatChanges.make(knownIds, chatChange, send);
   } catch (error) {
-    toastRefusal(failure, error);
+    const chats = knownIds.flatMap((id) => findChat(id) ?? []);
+    toastChatsRefusal(failure, chats, error);
   }
 }

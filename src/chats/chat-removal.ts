@@ -12,7 +12,7 @@ import { REMOVED } from '../core/stores/record-changes';
 import { isNumericId } from '../core/text/ids';
 import { askToConfirm } from '../ui/layers/confirm-action';
 import { showInAppToast } from '../ui/layers/in-app-toast';
-import { toastRefusal } from './refusals';
+import { toastChatsRefusal, toastRefusal } from './refusals';
 
 type OnRemoved = (chatId: string) => void;
 
@@ -37,8 +37,7 @@ const LEAVE_QUESTION = {
 };
 
 export async function deleteOrLeaveChat(chat: Chat, onRemoved?: OnRemoved): Promise<void> {
-  if (!(await removeOrPutBack(chat))) return;
-  onRemoved?.(chat.id);
+  if ((await removeChats([chat], onRemoved)).length > 0) return;
   const gone = isDeletableChat(chat) ? 'Чат удалён у всех участников' : 'Вы вышли из чата';
   showInAppToast({ title: chat.name || 'Чат', body: gone, tone: 'success' });
 }
@@ -56,34 +55,43 @@ export async function confirmBulkDelete(
   await deleteSelectedChats(chatIds, onRemoved);
 }
 
-/**
- * Removes all chats at once, because the user may close the page directly after. A chat returns to the list when the
- * service refuses to remove it.
- */
 export async function deleteSelectedChats(chatIds: readonly string[], onRemoved?: OnRemoved): Promise<void> {
-  await Promise.all(
-    chatIds.map(async (chatId) => {
-      const chat = findChat(chatId);
-      if (chat && (await removeOrPutBack(chat))) onRemoved?.(chatId);
-    }),
+  await removeChats(
+    chatIds.flatMap((chatId) => findChat(chatId) ?? []),
+    onRemoved,
   );
 }
 
-/** Removes a chat. Returns false when the service refuses; the chat then returns and the user sees the reason. */
-async function removeOrPutBack(chat: Chat): Promise<boolean> {
+/**
+ * Removes all chats at once, because the user may close the page directly after. Chats that the service refuses to remove
+ * return to the list, and the user sees the reason. Resolves with them.
+ */
+async function removeChats(chats: readonly Chat[], onRemoved?: OnRemoved): Promise<Chat[]> {
+  const errors: unknown[] = [];
+  const kept = await Promise.all(
+    chats.map(async (chat) => {
+      try {
+        await removeChat(chat);
+        onRemoved?.(chat.id);
+        return [];
+      } catch (error) {
+        errors.push(error);
+        return [chat];
+      }
+    }),
+  );
+  if (errors.length > 0) toastChatsRefusal('Не удалось удалить', kept.flat(), errors[0]);
+  return kept.flat();
+}
+
+async function removeChat(chat: Chat): Promise<void> {
   // A chat without a numeric id exists only on this device.
   if (!isNumericId(chat.id)) {
     useChatStore.getState().removeChat(chat.id);
-    return true;
+    return;
   }
   const send = () => (isDeletableChat(chat) ? deleteChat(chat.id) : leaveChat(chat.id, getSignedInUserId() ?? ''));
-  try {
-    await chatChanges.make([chat.id], REMOVED, send);
-    return true;
-  } catch (error) {
-    toastRefusal('Не удалось удалить', error);
-    return false;
-  }
+  await chatChanges.make([chat.id], REMOVED, send);
 }
 
 export async function confirmAndClearSavedMessages(chat: Chat): Promise<void> {

@@ -2,6 +2,7 @@
 
 import { useCallback, useState } from 'react';
 import { messageOf } from '../core/api/api-errors';
+import type { Chat } from '../core/records/chat';
 import { useIsShown } from '../ui/hooks/use-is-shown';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 
@@ -40,6 +41,15 @@ export async function orQuoteService<Reply>(fallback: string, call: Promise<Repl
 export function toastRefusal(title: string, error: unknown): void {
   const { reason = 'Попробуйте ещё раз' } = new Refusal(title, error);
   showInAppToast({ title, body: reason, tone: 'error' });
+}
+
+const NAMED = 3;
+
+/** Names the chats that could not be changed, so that failures of several changes differ: "Не удалось удалить: Анна". */
+export function toastChatsRefusal(title: string, chats: readonly Chat[], error: unknown): void {
+  const names = chats.slice(0, NAMED).map(({ name }) => name);
+  const rest = chats.length > NAMED ? ` и ещё ${chats.length - NAMED}` : '';
+  toastRefusal(`${title}: ${names.join(', ')}${rest}`, error);
 }
 
 /**

@@ -1,6 +1,8 @@
 /** The last known profiles of people, so that profiles open at once. Each account on the device has its own. */
 
 import type { Chat } from '../core/records/chat';
+import { isDirectChat } from '../core/records/chat-rights';
+import { useChatStore } from '../core/stores/chat-store';
 import { firstTwoLetters } from '../core/text/initials';
 import { readLocalJson, storeLocalValue } from '../platform/local-storage';
 import { personKey } from './people-records';
@@ -59,3 +61,15 @@ export function readUserProfileCache(userId: string): UserProfileSnapshot | null
   const snapshot = readLocalJson(personKey('profile', userId)) as UserProfileSnapshot | null;
   return snapshot?.peerId && snapshot.name ? snapshot : null;
 }
+
+// Only chats tell whether their person is blocked. Without one, the device has to remember it.
+useChatStore.subscribe(({ chats }, before) => {
+  if (chats.length >= before.chats.length) return;
+  const left = new Set(chats.map(({ id }) => id));
+  for (const chat of before.chats) {
+    const { id, peerId, name, initials, blockedByMe = false } = chat;
+    if (!peerId || left.has(id) || !isDirectChat(chat)) continue;
+    const wasBlocked = readUserProfileCache(peerId)?.blockedByMe ?? false;
+    if (blockedByMe !== wasBlocked) saveUserProfileCache(peerId, { name, initials, blockedByMe });
+  }
+});
