@@ -27,6 +27,13 @@ export function noteSeenAhead(chatId: string, messageIds: readonly string[]): vo
   if (all.size > known.length) remember(chatId, [...all]);
 }
 
+/** Forgets all but these messages. */
+export const keepSeenAhead = (chatId: string, messageIds: readonly string[]): void =>
+  remember(
+    chatId,
+    seenAhead(chatId).filter((id) => messageIds.includes(id)),
+  );
+
 function remember(chatId: string, messageIds: readonly string[]): void {
   const isStored = storeLocalValue(keyOf(chatId), messageIds.length > 0 ? JSON.stringify(messageIds) : null);
   if (isStored) unstored.delete(chatId);
@@ -42,12 +49,24 @@ onMessagesRemoved(({ chatId, messageIds }) => {
 
 type ServiceCount = Pick<Chat, 'id' | 'unread' | 'lastReadMessageId'>;
 
+const doubtful = new Set<string>();
+let check = (chatId: string): unknown => doubtful.add(chatId);
+
+/** The handler is called for groups whose messages may all have been seen. */
+export function watchDoubtfulCounts(handler: (chatId: string) => unknown): void {
+  check = handler;
+  for (const chatId of doubtful) handler(chatId);
+  doubtful.clear();
+}
+
 /** How many of the messages that the service counts after its read mark the user has not seen. */
 export function countUnseen({ id, unread, lastReadMessageId }: ServiceCount): number {
   const known = seenAhead(id);
   const ahead = known.filter((messageId) => compareMessageIds(messageId, String(lastReadMessageId ?? 0)) > 0);
   if (ahead.length < known.length) remember(id, ahead);
   if (ahead.length === 0 || unread === 0) return unread;
-  // The mark stands before an unseen message. Seen ones may have been deleted while this device was offline.
-  return Math.max(1, unread - ahead.length);
+  if (unread > ahead.length) return unread - ahead.length;
+  // The mark stands before an unseen message. Either that one was deleted, or seen ones were while this device was away.
+  check(id);
+  return 1;
 }

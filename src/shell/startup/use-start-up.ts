@@ -2,6 +2,7 @@
 
 import { useEffect } from 'react';
 import { sendKeptReadMarks } from '../../chats/read-mark';
+import { checkSeenTopics } from '../../chats/topics-seen';
 import { loadSystemChats } from '../../chats/official-chats';
 import { useBackgroundSync } from '../../core/realtime/background-sync';
 import { keepTrying } from '../../core/on-return';
@@ -9,6 +10,7 @@ import { type ChatListLoader, useChatListLoader } from '../../core/realtime/chat
 import { useRealtimeSync } from '../../core/realtime/realtime-sync';
 import { publishDeviceKey } from '../../core/secret/device-keys';
 import { useAuthStore } from '../../core/stores/auth-store';
+import { watchDoubtfulCounts } from '../../core/stores/seen-ahead';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { useChatStore } from '../../core/stores/chat-store';
 import { initializeMobileUx } from '../../platform/app-state';
@@ -83,7 +85,15 @@ function useUnsentMessages(isSignedIn: boolean): void {
 /** Waits for the settings, because they decide whether others may see what the user has read. */
 function useUntoldReading(isSignedIn: boolean): void {
   const isReady = useSettingsStore(({ settings }) => settings !== null) && isSignedIn;
-  useEffect(() => (isReady ? sendKeptReadMarks() : undefined), [isReady]);
+  useEffect(() => {
+    if (!isReady) return;
+    sendKeptReadMarks();
+    watchDoubtfulCounts((chatId) => {
+      checkSeenTopics(chatId).catch(() => {
+        // The next record of the chat leads to another check.
+      });
+    });
+  }, [isReady]);
 }
 
 async function restoreOutbox(): Promise<void> {

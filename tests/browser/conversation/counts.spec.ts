@@ -186,6 +186,25 @@ test('a group is read when its topics were read on separate visits', async ({ op
   await expect.poll(unread).toBe(0);
 });
 
+test('a group is read when the only unseen message was deleted in another topic', async ({ openAs, service }) => {
+  await service.as('igor', 'POST /dev/read-all');
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const apples = await createTopic(service, chatId, 'Яблони');
+  const pears = await createTopic(service, chatId, 'Груши');
+  await service.as('igor', `PATCH /chats/${chatId}/topics/all/visibility`, { hidden: true });
+  const unseen = await writeRecords(service, 'anna', chatId, [1, 1], () => ({ body: 'Запись 1.', topicId: apples }));
+  await writeRecords(service, 'anna', chatId, [2, 2], () => ({ body: 'Запись 2.', topicId: pears }));
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await expect(record(page, 2)).toBeInViewport();
+  await expect(page).toHaveTitle('(1) Таво.Чат');
+  await page.goto('/m');
+  await expect(page).toHaveTitle('(1) Таво.Чат');
+  await service.as('anna', `DELETE /messages/${unseen.get(1)}?scope=all`, { scope: 'all' });
+  await expect(page).toHaveTitle('Таво.Чат');
+  const unread = async () => ((await service.as('igor', `GET /chats/${chatId}`)).chat as Unread).unreadCount;
+  await expect.poll(unread).toBe(0);
+});
+
 test('a group that opens with one of its topics leaves the others unread', async ({ openAs, service }) => {
   await service.as('igor', 'POST /dev/read-all');
   const chatId = await openGroup(service, ['anna', 'igor']);
@@ -237,4 +256,36 @@ test('a group that the user has marked as unread is read when one of its topics 
   await expect
     .poll(async () => ((await service.as('igor', `GET /chats/${chatId}`)) as { chat: object }).chat)
     .toMatchObject({ unreadCount: 0 });
+});
+
+test('an empty chat that was marked as unread on another device is read when it is opened', async ({
+  openAs,
+  service,
+}) => {
+  await service.as('igor', 'POST /dev/read-all');
+  const { chat } = await service.as('igor', 'POST /chats/private', { userId: Number(await service.idOf('olga')) });
+  const { id } = chat as { id: number };
+  await service.as('igor', `PATCH /chats/${id}`, { markUnread: true });
+  const page = await openAs('igor');
+  await expect(page).toHaveTitle('(1) Таво.Чат');
+  await page.locator('.list-pane').getByText('Ольга').click();
+  await expect(page).toHaveTitle('Таво.Чат');
+  const unread = async () => ((await service.as('igor', `GET /chats/${id}`)).chat as Unread).unreadCount;
+  await expect.poll(unread).toBe(0);
+});
+
+test('a post that appears in a short channel counts as viewed', async ({ openAs, service }) => {
+  const { chat } = await service.as('vera', 'POST /chats/channel', { title: 'Прогулки' });
+  const { id } = chat as { id: number };
+  await service.as('vera', `PATCH /chats/${id}`, { visibility: 'public' });
+  await service.as('igor', `POST /chats/${id}/join`);
+  const page = await openAs('igor', { path: `/m/${id}` });
+  await expect(log(page)).toBeVisible();
+  await page.waitForTimeout(4000); // Long enough for the views of the opening.
+  await writeRecords(service, 'vera', String(id), [1, 1]);
+  const views = async () => {
+    const { messages } = (await service.as('vera', `GET /chats/${id}/messages`)) as { messages: { views?: number }[] };
+    return messages.at(-1)?.views;
+  };
+  await expect.poll(views).toBe(1);
 });

@@ -89,6 +89,20 @@ test('a person without a chat stays blocked until the user unblocks them', async
   await expect(profile.getByRole('button', { name: 'Аудиозвонок: Вера Климова' })).toBeEnabled();
 });
 
+test('somebody who was blocked on another device stays blocked without their chat', async ({ openAs, service }) => {
+  const anna = await openAs('anna');
+  const row = anna.locator('.list-pane').getByText('Марина Снежина');
+  await expect(row).toBeVisible();
+  const marina = await service.idOf('marina');
+  await service.as('anna', `POST /users/${marina}/block`, { blocked: true });
+  const { chats } = (await service.as('anna', 'GET /chats')) as { chats: { id: number; peer?: { id: number } }[] };
+  const chat = chats.find(({ peer }) => String(peer?.id) === marina);
+  await service.as('marina', `DELETE /chats/${chat?.id}`);
+  await expect(row).toHaveCount(0);
+  const profile = await openProfile(anna, 'marina');
+  await expect(profile.getByRole('button', { name: 'Разблокировать' })).toBeVisible();
+});
+
 test('a chat that is deleted from its profile closes', async ({ openAs }) => {
   const gleb = await openAs('gleb');
   const profile = await openProfile(gleb, 'nina');
