@@ -74,9 +74,9 @@ const EFFECTS: Record<string, (place: Place, kind: Kind) => Promise<void>> = {
     await expect(row.getByText('Готово')).toBeVisible();
     await expect(dialog(page)).toHaveCount(0);
   },
-  'Выбрать сообщение': async ({ page, row }) => {
+  'Выбрать сообщение': async ({ page }) => {
     await expect(page.getByRole('heading', { name: 'Выбрано: 1' })).toBeVisible();
-    await row.click();
+    await page.getByRole('button', { name: 'Отмена' }).click();
     await expect(composer(page)).toBeVisible();
   },
   'Копировать ссылку на сообщение': ({ page }) => expect(page.getByText('Ссылка скопирована')).toBeVisible(),

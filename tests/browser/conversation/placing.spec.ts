@@ -174,6 +174,11 @@ test('what changed while the device was away is up to date wherever the user rea
   await service.disturb({ path: `/chats/${chatId}/messages`, delayMs: 1000 });
   await page.goto(`/m/${chatId}`);
   await expect(record(page, 150)).toBeInViewport();
+  const scrollUp = async () => {
+    await read(page, 3, -400);
+    return record(page, 90).count();
+  };
+  await expect.poll(scrollUp).toBe(1);
   await record(page, 91).scrollIntoViewIfNeeded();
   await expect(record(page, 90)).toContainText('Исправлено');
   await expect(record(page, 87)).toHaveCount(0);

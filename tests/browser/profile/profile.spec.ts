@@ -91,14 +91,14 @@ test('a person without a chat stays blocked until the user unblocks them', async
 
 test('somebody who was blocked on another device stays blocked without their chat', async ({ openAs, service }) => {
   const anna = await openAs('anna');
-  const row = anna.locator('.list-pane').getByText('Марина Снежина');
-  await expect(row).toBeVisible();
+  await anna.locator('.list-pane').getByText('Марина Снежина').last().click();
   const marina = await service.idOf('marina');
   await service.as('anna', `POST /users/${marina}/block`, { blocked: true });
+  await expect(anna.getByText('Вы заблокировали этого пользователя.')).toBeVisible();
   const { chats } = (await service.as('anna', 'GET /chats')) as { chats: { id: number; peer?: { id: number } }[] };
   const chat = chats.find(({ peer }) => String(peer?.id) === marina);
   await service.as('marina', `DELETE /chats/${chat?.id}`);
-  await expect(row).toHaveCount(0);
+  await expect(anna.getByText('Выберите чат')).toBeVisible();
   const profile = await openProfile(anna, 'marina');
   await expect(profile.getByRole('button', { name: 'Разблокировать' })).toBeVisible();
 });
