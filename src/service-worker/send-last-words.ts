@@ -2,6 +2,8 @@ import { asRecord, recordsOf, toText } from '../core/text/values';
 import { joinLastWords, type LastWords } from '../notes/last-words';
 
 const NOTES = '/api/products/notes';
+/** The next page may write in the note meanwhile. An answer that took longer could undo that. */
+const FRESH_FOR_MS = 700;
 
 /** Sends what was typed in a note before its page closed. If this fails, the next page sends it. */
 export async function sendLastWords(words: LastWords): Promise<void> {
@@ -13,13 +15,17 @@ export async function sendLastWords(words: LastWords): Promise<void> {
   if (Object.keys(changes).length > 0) await ask('PATCH', `/${encodeURIComponent(words.serverId)}`, changes);
 }
 
-/** The service tells notes only by pages. If another user has signed in meanwhile, the note is on none of them. */
+/**
+ * The service tells notes only by pages. If another user has signed in meanwhile, the note is on none of them. A slow
+ * answer does not count.
+ */
 async function findNote(serverId: string): Promise<Record<string, unknown> | undefined> {
   let cursor = '';
   do {
+    const askedAt = Date.now();
     const page = await ask('GET', `?limit=40${cursor && `&cursor=${encodeURIComponent(cursor)}`}`);
     const note = recordsOf(page.notes).find(({ id }) => toText(id) === serverId);
-    if (note) return note;
+    if (note) return Date.now() - askedAt < FRESH_FOR_MS ? note : undefined;
     cursor = toText(page.nextCursor) ?? '';
   } while (cursor);
   return undefined;
