@@ -5,7 +5,7 @@ import { makeDeviceId } from '../core/text/ids';
 import { toTrimmedString } from '../core/text/values';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { connectPeers } from './call-connection';
-import { emitCallEvent, waitForCallSocket } from './call-events';
+import { emitCallEvent } from './call-events';
 import { describeCallError, isCaptureRefusal, openCallMedia, stopMediaTracks } from './call-media';
 import { type CallPayload, readCallId, readIceServers, readRingEnd, RING_MS } from './call-payload';
 import { beginPlatformCall, dismissPlatformIncomingCall, ensureCallPermissions } from './call-platform';
@@ -55,7 +55,8 @@ export async function startCall({ chatId, kind, peer }: CallRequest): Promise<vo
   try {
     await openMedia(call);
     await call.during(placing);
-    const request = call.ask('call:initiate', { chatId, clientCallId, kind, type: kind }, cancelOnService);
+    const details = { chatId, clientCallId, kind, type: kind };
+    const request = call.ask('call:initiate', details, { onLateAnswer: cancelOnService });
     placing = request.catch(() => {});
     const reply = await request;
     const id = readCallId(reply);
@@ -89,9 +90,10 @@ export async function acceptCall(): Promise<void> {
   let isAnswerSent = false;
   try {
     await openMedia(call);
-    await call.during(waitForCallSocket({ outlastsFailures: true }));
-    isAnswerSent = true;
-    const reply = await call.ask('call:accept', { callId: session.id });
+    const onSend = () => {
+      isAnswerSent = true;
+    };
+    const reply = await call.ask('call:accept', { callId: session.id }, { outlastsFailures: true, onSend });
     call.resumeToken = toTrimmedString(reply.resumeToken);
     takeIceServers(call, reply);
     void connectPeers(call, session);

@@ -1,7 +1,7 @@
 /** Sends messages about calls to the service, over the app's only socket. */
 
 import { ApiError } from '../core/api/api-errors';
-import { confirmSender } from '../core/api/sender';
+import { confirmSocketSender } from '../core/api/sender';
 import { connectSocket, getSocket } from '../core/connection/socket';
 import { asRecord, firstOf, toTrimmedString } from '../core/text/values';
 import { type CallPayload, mergeCallPayload } from './call-payload';
@@ -10,9 +10,13 @@ const ANSWER_LIMIT_MS = 10_000;
 export const CALL_IS_OVER = 'Звонок уже завершён.';
 const NO_CONNECTION = 'Нет соединения с сервером звонков.';
 
-interface CallRequestOptions {
+export interface CallRequestOptions {
   /** Asked when the connection is ready, which can take long. Otherwise the other phone would ring for nobody. */
   isWanted?: () => boolean;
+  /** Whether a failed attempt to connect is no reason to give up: the next one may succeed. */
+  outlastsFailures?: boolean;
+  /** Called when the request goes out. If it fails before, the service knows nothing of it. */
+  onSend?: () => void;
   /** Gets an answer after the time limit, because the service may have started something that must be cancelled. */
   onLateAnswer?: (answer: CallPayload) => void;
 }
@@ -21,14 +25,15 @@ interface CallRequestOptions {
 export async function callSocketRequest(
   event: string,
   payload: CallPayload,
-  { isWanted = () => true, onLateAnswer }: CallRequestOptions = {},
+  { isWanted = () => true, outlastsFailures, onSend, onLateAnswer }: CallRequestOptions = {},
 ): Promise<CallPayload> {
   // If the connection breaks while the sender is being confirmed, the next one may belong to another user.
   do {
-    await waitForCallSocket();
-    await confirmSender(ANSWER_LIMIT_MS);
+    await waitForCallSocket(outlastsFailures);
+    await confirmSocketSender(ANSWER_LIMIT_MS);
   } while (!getSocket().connected);
   if (!isWanted()) throw new Error(CALL_IS_OVER);
+  onSend?.();
   return new Promise((resolve, reject) => {
     let isLate = false;
     const timer = setTimeout(() => {
@@ -56,11 +61,7 @@ export function emitCallEvent(event: string, payload: CallPayload): void {
   socket.emit(event, payload);
 }
 
-/**
- * Waits for a connection. A failed attempt is reason enough to give up, unless `outlastsFailures` is set: the next attempt
- * may succeed.
- */
-export function waitForCallSocket({ outlastsFailures = false } = {}): Promise<void> {
+function waitForCallSocket(outlastsFailures = false): Promise<void> {
   const socket = getSocket();
   if (socket.connected) return Promise.resolve();
   return new Promise((resolve, reject) => {

@@ -6,7 +6,7 @@ import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useAudioPlayerStore } from '../message/audio/audio-player';
 import { claimPlayback } from '../message/audio/playback-registry';
 import type { CameraFacing } from '../platform/camera';
-import { CALL_IS_OVER, callSocketRequest, emitCallEvent } from './call-events';
+import { CALL_IS_OVER, type CallRequestOptions, callSocketRequest, emitCallEvent } from './call-events';
 import { describeCallError, stopMediaTracks } from './call-media';
 import { CallNegotiation } from './call-negotiation';
 import { dismissPlatformIncomingCall, endPlatformCall } from './call-platform';
@@ -69,10 +69,10 @@ export class RunningCall {
     throw new Error(CALL_IS_OVER);
   }
 
-  /** Sends a request of this call, unless the call has ended by then. `discard` gets an answer that comes too late. */
-  ask(event: string, payload: CallPayload, discard?: (late: CallPayload) => void): Promise<CallPayload> {
+  /** Sends a request of this call, unless the call has ended by then. `onLateAnswer` also gets an answer after its end. */
+  ask(event: string, payload: CallPayload, options: Omit<CallRequestOptions, 'isWanted'> = {}): Promise<CallPayload> {
     const isWanted = () => !this.isOver;
-    return this.during(callSocketRequest(event, payload, { isWanted, onLateAnswer: discard }), discard);
+    return this.during(callSocketRequest(event, payload, { ...options, isWanted }), options.onLateAnswer);
   }
 
   /** Replaces the present track of the same kind, and stops the old one. */

@@ -154,24 +154,29 @@ it('gives a call whose other side is gone up for the same person’s new one, bu
   expect(sentOf('call:end')).toEqual([{ callId: 'first', reason: 'connection-failed' }]);
 });
 
-it('answers with the next connection, and leaves the call to other devices if none comes', async () => {
-  for (const comesBack of [true, false]) {
+it.each(['lasts', 'breaks at once', 'never comes'])(
+  'answers with the next connection, or else leaves the call to other devices: it %s',
+  async (connection) => {
     hear('call:incoming', { callId: 'c', peer: { id: 9 } });
-    Object.assign(socket, { connected: false, opened: 0 });
-    socket.sent.length = 0;
+    socket.connected = false;
     const answering = acceptCall();
     await vi.waitUntil(() => socket.opened);
     await vi.advanceTimersByTimeAsync(9000);
     expect(phase()).toBe('connecting');
-    socket.connected = comesBack;
-    if (comesBack) socket.reportConnection();
-    else await vi.advanceTimersByTimeAsync(1000);
-    if (comesBack) (await request('call:accept'))?.answer?.({ ok: true });
+    if (connection !== 'never comes') {
+      socket.connected = true;
+      socket.reportConnection();
+    }
+    if (connection === 'lasts') {
+      (await request('call:accept'))?.answer?.({ ok: true });
+    } else {
+      socket.connected = false;
+      await vi.advanceTimersByTimeAsync(10_000);
+    }
     await answering;
-    expect(socket.sent.map(({ event }) => event)).toEqual(comesBack ? ['call:accept'] : []);
-    finishCall('ended');
-  }
-});
+    expect(socket.sent.map(({ event }) => event)).toEqual(connection === 'lasts' ? ['call:accept'] : []);
+  },
+);
 
 it('rings for the next person who called while no page was open, or tells of a missed call', async () => {
   const ringing = (callId: string, id: number) => ({
