@@ -2,6 +2,8 @@ import { type CallPayload, readRemoteCandidate } from './call-payload';
 
 const MAX_EARLY_DESCRIPTIONS = 8;
 const MAX_WAITING_CANDIDATES = 256;
+/** A microphone sends something every few milliseconds, even while it is muted. */
+const LONGEST_SILENCE_MS = 1500;
 const SPEECH_BITRATE = 48_000;
 const VIDEO_BITRATE = 1_800_000;
 const VIDEO_FRAMERATE = 30;
@@ -49,6 +51,13 @@ export class CallNegotiation {
   /** Whether both sides can hear each other now. */
   get isConnected(): boolean {
     return this.peerConnection?.connectionState === 'connected';
+  }
+
+  /** Whether the other side is still sending sound. Unlike the state of the connection, this shows a dead device at once. */
+  get isHeard(): boolean {
+    const now = performance.timeOrigin + performance.now();
+    const sources = this.peerConnection?.getReceivers().flatMap((receiver) => receiver.getSynchronizationSources());
+    return sources?.some(({ timestamp }) => now - timestamp < LONGEST_SILENCE_MS) ?? false;
   }
 
   /** Creates the connection. No data is sent before `start`. */

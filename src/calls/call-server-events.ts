@@ -25,7 +25,7 @@ export const CALL_SERVER_EVENTS: Record<string, Handler> = {
   'call:ice-candidate': ofThisCall((payload, { negotiation }) => negotiation.receiveCandidate(payload)),
   'call:media-state': ofThisCall(onRemoteMediaState),
   'call:reconnecting': ofThisCall(onReconnecting),
-  'call:resumed': ofThisCall(onResumed),
+  'call:resumed': ofThisCall((_payload, call) => resumeConnection(call)),
 };
 
 /** Ignores messages about other calls. */
@@ -83,11 +83,5 @@ function onRemoteMediaState({ microphoneEnabled, muted, cameraEnabled }: Record<
 }
 
 function onReconnecting(_payload: unknown, call: RunningCall, { phase }: CallSession): void {
-  call.isPeerAway = true;
   if (phase !== 'incoming' && phase !== 'outgoing') waitForService(call);
-}
-
-function onResumed(_payload: unknown, call: RunningCall): void {
-  call.isPeerAway = false;
-  resumeConnection(call);
 }

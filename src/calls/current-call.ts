@@ -42,8 +42,6 @@ export class RunningCall {
   isChangingAudio = false;
   /** Counts the camera changes. Only the latest one takes effect. */
   cameraOperation = 0;
-  /** Whether the other person's device has lost the service. */
-  isPeerAway = false;
   /** Whether the service is being asked to continue the call over this socket. */
   isResuming = false;
   /** Whether the connection was already restarted in this interruption. */

@@ -60,12 +60,10 @@ export function onIncoming(payload: unknown): void {
 
 /**
  * Whoever calls again has lost the first call, perhaps with the whole device. Nobody would hear its answer, and nobody is
- * there to go on talking to.
+ * there to go on talking to. If they are still heard, another device of theirs is calling.
  */
-function isGivenUp({ phase, peer }: CallSession, callerId: string): boolean {
-  const isLost = phase === 'incoming' || phase === 'reconnecting' || currentCall()?.isPeerAway === true;
-  return isLost && peer.id !== '' && peer.id === callerId;
-}
+const isGivenUp = ({ phase, peer }: CallSession, callerId: string): boolean =>
+  phase !== 'outgoing' && peer.id !== '' && peer.id === callerId && !currentCall()?.negotiation.isHeard;
 
 /**
  * Asks the service for a ringing call. The page may have missed its beginning or end while disconnected. A lost answer is

@@ -142,15 +142,16 @@ it('rings anew for a person who calls again, and is busy for everybody else', ()
 });
 
 it('gives a call whose other side is gone up for the same person’s new one, but for nobody else', async () => {
+  const isHeard = vi.spyOn(CallNegotiation.prototype, 'isHeard', 'get').mockReturnValue(true);
   hear('call:incoming', { callId: 'first', peer: { id: 9 } });
   void acceptCall();
   (await request('call:accept'))?.answer?.({ ok: true });
-  hear('call:incoming', { callId: 'too early', peer: { id: 9 } });
-  hear('call:reconnecting', { callId: 'first' });
+  hear('call:incoming', { callId: 'from another device', peer: { id: 9 } });
+  isHeard.mockReturnValue(false);
   hear('call:incoming', { callId: 'other', peer: { id: 8 } });
   hear('call:incoming', { callId: 'again', peer: { id: 9 } });
   expect(useCallStore.getState().session).toMatchObject({ id: 'again', phase: 'incoming' });
-  expect(sentOf('call:reject').map(({ callId }) => callId)).toEqual(['too early', 'other']);
+  expect(sentOf('call:reject').map(({ callId }) => callId)).toEqual(['from another device', 'other']);
   expect(sentOf('call:end')).toEqual([{ callId: 'first', reason: 'connection-failed' }]);
 });
 
