@@ -4,7 +4,7 @@ import { ApiError } from '../core/api/api-errors';
 import { resumeConnection, waitForService } from './call-connection';
 import { liveSession } from './call-store';
 import { currentCall, failConnection, isPlacing } from './current-call';
-import { recoverIncomingCall } from './incoming-calls';
+import { findNextCall, recoverIncomingCall } from './incoming-calls';
 
 const RETRY_MS = 1000;
 
@@ -28,17 +28,18 @@ export async function onSocketConnect(): Promise<void> {
     await call.ask('call:resume', { callId: session.id, resumeToken: call.resumeToken });
     resumeConnection(call);
   } catch (error) {
-    if (call.isOver) return;
-    if (isFinal(error)) {
-      // The service has given the call up, but the two people have not.
-      if (!call.negotiation.isConnected) failConnection(error);
+    if (!call.isOver && !isFinal(error)) {
+      waitForService(call);
+      call.timers.start('resume', RETRY_MS, () => void onSocketConnect());
       return;
     }
-    waitForService(call);
-    call.timers.start('resume', RETRY_MS, () => void onSocketConnect());
+    // The service has given the call up, but the two people may not have.
+    if (!call.isOver && !call.negotiation.isConnected) failConnection(error);
   } finally {
     call.isResuming = false;
   }
+  // While this device was away, somebody may have called, perhaps the same person again.
+  await findNextCall();
 }
 
 /** Whether the service no longer knows the call, or no longer accepts this device. */

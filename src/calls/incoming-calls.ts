@@ -139,26 +139,34 @@ function takeState(call: CallPayload | null, askedId: string | undefined): void 
 }
 
 /**
- * The service tells of one ringing call at a time, but several people may have called while no page was open. When the
+ * The service tells of one ringing call at a time, but several people may have called while this device was away. When the
  * first call has ended or is taken, the next one rings, or is told as missed.
  */
 function lookBehind(callId: string): void {
   stopLooking();
-  stopLooking = useCallStore.subscribe(({ session }) => {
+  const look = ({ session }: { session: CallSession | null }) => {
     if (session?.id === callId && (session.phase === 'incoming' || session.phase === 'connecting')) return;
     stopLooking();
-    void askForNext(callId);
-  });
+    void findNextCall(callId);
+  };
+  stopLooking = useCallStore.subscribe(look);
+  look(useCallStore.getState());
 }
 
-async function askForNext(formerId: string): Promise<void> {
+/** Looks for another ringing call, also during a call: its caller should not wait for nobody. */
+export async function findNextCall(formerId?: string, attempts = 3): Promise<void> {
   const asked = ++question;
   // Without an answer, the push about the missed call remains.
   const reply = await callSocketRequest('call:state', {}).catch(() => null);
   const next = readRinging(readStateReplyCall(reply));
-  if (asked !== question || !next || readCallId(next) === formerId) return;
-  onIncoming(next);
-  lookBehind(readCallId(next));
+  if (asked !== question || !next) return;
+  if (readCallId(next) !== formerId) {
+    onIncoming(next);
+    lookBehind(readCallId(next));
+  } else if (attempts > 1) {
+    // This device has stopped ringing in time, but the service waits a little for the caller's device.
+    askAgainTimer = setTimeout(() => void findNextCall(formerId, attempts - 1), ASK_AGAIN_MS);
+  }
 }
 
 /** The call, if it rings for this user. */

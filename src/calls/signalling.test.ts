@@ -179,29 +179,44 @@ it.each(['lasts', 'breaks at once', 'never comes'])(
   },
 );
 
+const questions = () => socket.sent.filter(({ event }) => event === 'call:state');
+const ringing = (callId: string, id: number) => ({
+  ok: true,
+  call: { callId, status: 'ringing', calleeId: 5, peer: { id } },
+});
+
 it('rings for the next person who called while no page was open, or tells of a missed call', async () => {
-  const ringing = (callId: string, id: number) => ({
-    ok: true,
-    call: { callId, status: 'ringing', calleeId: 5, peer: { id } },
-  });
+  let asked = 0;
   const answerState = async (reply: object) => {
-    const questions = () => socket.sent.filter(({ event }) => event === 'call:state');
-    await vi.waitUntil(() => questions().length > asked);
+    await vi.waitUntil(() => questions().length > asked, { timeout: 3000 });
     asked += 1;
     questions().at(-1)?.answer?.(reply);
   };
-  let asked = 0;
   void onSocketConnect();
   await answerState(ringing('a', 9));
   await vi.waitUntil(() => phase() === 'incoming');
-  hear('call:ended', { callId: 'a', reason: 'cancelled' });
+  finishCall('missed');
+  await answerState(ringing('a', 9)); // The service gives the caller's device a little more time.
   await answerState(ringing('b', 8));
   await vi.waitUntil(() => useCallStore.getState().session?.id === 'b');
   useCallStore.getState().patchSession({ phase: 'active' });
   await answerState(ringing('c', 7));
-  await vi.waitUntil(() => missed.length === 2);
-  expect(missed).toEqual(['a', 'c']);
-  expect(sentOf('call:reject')).toEqual([{ callId: 'c', reason: 'busy' }]);
+  await answerState(ringing('d', 6));
+  await vi.waitUntil(() => missed.length === 3);
+  expect(missed).toEqual(['a', 'c', 'd']);
+  expect(sentOf('call:reject').map(({ callId }) => callId)).toEqual(['c', 'd']);
+});
+
+it.each([true, false])('finds who has called while a talking device was away; the call goes on: %s', async (goesOn) => {
+  const started = startCall({ chatId: '1', kind: 'audio', peer });
+  (await request('call:initiate'))?.answer?.({ ok: true, callId: 'first', resumeToken: 'key' });
+  await started;
+  void onSocketConnect();
+  (await request('call:resume'))?.answer?.(goesOn ? { ok: true } : { ok: false, statusCode: 404 });
+  (await request('call:state'))?.answer?.(ringing('again', 9));
+  await vi.waitUntil(() => (goesOn ? missed.length : phase() === 'incoming'));
+  expect(useCallStore.getState().session?.id).toBe(goesOn ? 'first' : 'again');
+  expect(sentOf('call:reject')).toEqual(goesOn ? [{ callId: 'again', reason: 'busy' }] : []);
 });
 
 it.each([
@@ -279,22 +294,20 @@ it('stops ringing when the service has no ringing call, and opens no socket to e
 });
 
 it('finds a ringing call although an answer was lost, and does not ring again after the user has declined', async () => {
-  const questions = () => socket.sent.filter(({ event }) => event === 'call:state');
-  const ringing = { ok: true, call: { callId: 'c', status: 'ringing', calleeId: 5 } };
   void onSocketConnect();
   await vi.waitUntil(() => questions().length === 1);
   void onSocketConnect(); // The connection broke, and took the answer with it.
   await vi.waitUntil(() => questions().length === 2);
   await vi.advanceTimersByTimeAsync(12_000); // This connection lives, but the service has not answered.
   await vi.waitUntil(() => questions().length === 3);
-  questions()[2]?.answer?.(ringing);
+  questions()[2]?.answer?.(ringing('c', 9));
   await vi.waitUntil(() => phase() === 'incoming');
 
   void onSocketConnect();
   await vi.waitUntil(() => questions().length === 4);
   endCall();
   await vi.advanceTimersByTimeAsync(1800);
-  questions()[3]?.answer?.(ringing);
+  questions()[3]?.answer?.(ringing('c', 9));
   await vi.advanceTimersByTimeAsync(100);
   expect(phase()).toBeUndefined();
 });
