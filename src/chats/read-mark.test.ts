@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApiError } from '../core/api/api-errors';
-import { getChat } from '../core/api/chats-api';
+import { getChatAsCounted } from '../core/api/chats-api';
 import { socketApiRequest } from '../core/api/socket-request';
 import { emitAppEvent } from '../core/events';
 import type { User } from '../core/records/user';
@@ -12,7 +12,7 @@ import { markChatRead, markChatUnread, sendKeptReadMarks } from './read-mark';
 
 const stored = vi.hoisted(() => new Map<string, string>());
 vi.mock('../core/api/socket-request');
-vi.mock('../core/api/chats-api', async (load) => ({ ...(await load<object>()), getChat: vi.fn() }));
+vi.mock('../core/api/chats-api', async (load) => ({ ...(await load<object>()), getChatAsCounted: vi.fn() }));
 const isSocketConnected = vi.hoisted(() => vi.fn(() => false));
 vi.mock('../core/connection/socket', () => ({ isSocketConnected }));
 vi.mock('../platform/local-storage', () => ({
@@ -25,7 +25,8 @@ vi.mock('../platform/local-storage', () => ({
 
 const request = vi.mocked(socketApiRequest);
 /** The chat as the service has it by now. */
-const isNow = (chat: Partial<Chat>) => vi.mocked(getChat).mockResolvedValue({ id: '7', unread: 0, ...chat } as Chat);
+const isNow = (chat: Partial<Chat>) =>
+  vi.mocked(getChatAsCounted).mockResolvedValue({ id: '7', unread: 0, ...chat } as Chat);
 const LOST = new Error('Socket disconnected');
 const sent = () => request.mock.calls.map(([{ path, body }]) => [path, body?.messageId, body?.silent]);
 

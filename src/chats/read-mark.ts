@@ -1,6 +1,6 @@
 import { isRefused } from '../core/api/api-errors';
 import { markRead } from '../core/api/chat-actions-api';
-import { getChat } from '../core/api/chats-api';
+import { getChatAsCounted } from '../core/api/chats-api';
 import { isSocketConnected } from '../core/connection/socket';
 import { nextReturn } from '../core/on-return';
 import type { Chat } from '../core/records/chat';
@@ -89,7 +89,7 @@ async function sendReadMark({ chatId, messageId, unmarks }: Reading, isLate = fa
  * another device, and the reading would take that mark away.
  */
 async function isStillRead({ chatId, messageId, unmarks }: Reading): Promise<boolean> {
-  const chat = await getChat(chatId);
+  const chat = await getChatAsCounted(chatId);
   if (!chat) return true;
   // The chat was empty. What has come since is unread.
   if (!Number(messageId ?? 0)) return !chat.lastMessageId;
@@ -118,7 +118,7 @@ async function sendUnreadMark(chatId: string, readUpTo: number, isLate = false):
     });
   const sendLate = async () => {
     if (!findChat(chatId)?.manualUnread) return;
-    const { lastReadMessageId, unread } = (await getChat(chatId)) ?? {};
+    const { lastReadMessageId, unread } = (await getChatAsCounted(chatId)) ?? {};
     // Meanwhile the user has read the chat on another device.
     if ((lastReadMessageId ?? 0) > readUpTo)
       useChatStore.getState().markRead(chatId, unread, String(lastReadMessageId));

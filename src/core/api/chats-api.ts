@@ -24,15 +24,24 @@ export async function getChatsHttp(): Promise<Chat[]> {
 }
 
 /** One chat with all its members. */
-export const getChat = (chatId: string): Promise<Chat | null> => upToDate(readOverEither(chatPath(chatId), readChat));
+export const getChat = (chatId: string): Promise<Chat | null> => upToDate(askForChat(chatId));
+
+/** The same with the count of the service. It tells what other devices have read, or marked as unread. */
+export const getChatAsCounted = (chatId: string): Promise<Chat | null> => withLaterChanges(askForChat(chatId));
+
+const askForChat = (chatId: string): Promise<Chat | null> => readOverEither(chatPath(chatId), readChat);
 
 /** The chat of an answer, with the changes that have overtaken it on its way. */
 export async function upToDate(answer: Promise<Chat | null>): Promise<Chat | null> {
+  const latest = await withLaterChanges(answer);
+  // The user may have read messages here that the service still counted.
+  return latest && { ...latest, unread: findChat(latest.id)?.unread ?? latest.unread };
+}
+
+async function withLaterChanges(answer: Promise<Chat | null>): Promise<Chat | null> {
   const askedAt = moment();
   const chat = await answer;
-  const latest = chat && chatChanges.since(chat.id, askedAt, chat);
-  // The user may have read messages here that the service still counted.
-  return latest ? { ...latest, unread: findChat(latest.id)?.unread ?? latest.unread } : null;
+  return (chat && chatChanges.since(chat.id, askedAt, chat)) ?? null;
 }
 
 export const createPrivateChat = (userId: string): Promise<Chat | null> =>

@@ -289,3 +289,46 @@ test('a post that appears in a short channel counts as viewed', async ({ openAs,
   };
   await expect.poll(views).toBe(1);
 });
+
+test('a mark that waited for the network yields to what the user has done on another device since', async ({
+  openAs,
+  service,
+}) => {
+  await service.as('igor', 'POST /dev/read-all');
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const path = `/chats/${chatId}`;
+  const write = (number: number) => writeRecords(service, 'anna', chatId, [number, number]);
+  const readElsewhere = async (ids: Map<number, number>) =>
+    service.as('igor', `POST ${path}/read`, { messageId: [...ids.values()][0] });
+  const page = await openAs('igor');
+  /** The list of all chats would bring the true counts, too. */
+  const markOffline = async (mark: string, meanwhile: () => Promise<unknown>) => {
+    await page.context().setOffline(true);
+    await service.dropSockets('igor');
+    await page.locator('.list-pane').getByRole('group', { name: 'Журнал' }).click({ button: 'right' });
+    await page.getByRole('menuitem', { name: mark }).click();
+    await meanwhile();
+    await service.disturb({ method: 'GET', path: '^/chats(?:\\?|$)', delayMs: 60_000, times: 99 });
+    await page.context().setOffline(false);
+  };
+  const first = await write(1);
+  await expect(page).toHaveTitle('(1) Таво.Чат');
+  await markOffline('Отметить прочитанным', async () => {
+    await expect(page).toHaveTitle('Таво.Чат');
+    await readElsewhere(first);
+    await service.as('igor', `PATCH ${path}`, { markUnread: true });
+  });
+  await expect(page).toHaveTitle('(1) Таво.Чат');
+  await page.waitForTimeout(1000); // Long enough for a read mark to be sent.
+  expect((await service.as('igor', `GET ${path}`)).chat).toMatchObject({ unreadCount: 1 });
+
+  await service.calm();
+  await service.letGo();
+  await readElsewhere(first);
+  await expect(page).toHaveTitle('Таво.Чат');
+  await markOffline('Отметить непрочитанным', async () => {
+    await expect(page).toHaveTitle('(1) Таво.Чат');
+    await readElsewhere(await write(2));
+  });
+  await expect(page).toHaveTitle('Таво.Чат');
+});
