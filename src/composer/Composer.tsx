@@ -26,7 +26,13 @@ import { SendMenu } from './SendMenu';
 import { useTypingNotices } from './typing-notices';
 import { useComposerAutocomplete } from './use-composer-autocomplete';
 import { useComposerDraft } from './use-composer-draft';
-import { useFocusAfterRecording, useFocusForReply, useFocusOnOpening, useKeptFocus } from './use-composer-focus';
+import {
+  useFocusAfterRecording,
+  useFocusForReply,
+  useFocusOnOpening,
+  useKeptFocus,
+  useTypedWords,
+} from './use-composer-focus';
 import { useComposerPicker } from './use-composer-picker';
 import { useComposerTools } from './use-composer-tools';
 import { useEditedText } from './use-edited-text';
@@ -91,6 +97,7 @@ function WritingComposer(props: ComposerProps) {
   useComposerPicker(tools);
   useFocusOnOpening(field.focusAtEnd);
   useKeptFocus(field);
+  useTypedWords(field);
   useFocusAfterRecording(isRecording, field);
   useFocusForReply(isEditing || isReplyKept ? undefined : replyTo?.id, field);
   // When the user leaves the chat, pickers and recordings close. The text and the files stay.

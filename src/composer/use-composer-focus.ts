@@ -2,10 +2,16 @@ import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { hasBackHandler } from '../platform/back-handlers';
 import { showNativeKeyboard } from '../platform/app-state';
 import { focusTitle, isFocusLost } from '../ui/hooks/use-page-focus';
+import { isFocusFromKeyboard } from '../ui/keyboard-focus';
 import type { TextField } from './use-text-field';
 
 const TAKE_OVER_MS = 300;
 let lostFocusAt = -Infinity;
+
+let focusWritingPlace: (() => void) | null = null;
+
+/** Leads to the composer of the open chat, or to the notice in its place. */
+export const returnToWriting = (): void => focusWritingPlace?.();
 
 /**
  * Moves the focus to the composer of a newly opened chat. On a phone, the keyboard would open, so the chat's name gets
@@ -21,9 +27,48 @@ export function useFocusOnOpening(takeFocus: () => void): void {
   useEffect(() => {
     // The press that opens a chat sets the focus first.
     const timer = setTimeout(focus);
-    return () => clearTimeout(timer);
+    const lead = () => focus();
+    focusWritingPlace = lead;
+    return () => {
+      clearTimeout(timer);
+      if (focusWritingPlace === lead) focusWritingPlace = null;
+    };
   }, []);
 }
+
+/**
+ * What the user types belongs to the message. After a press of the mouse, some button of the chat would get the words,
+ * and a space would press it again.
+ */
+export function useTypedWords({ ref }: TextField): void {
+  useEffect(() => {
+    const handleKeyDown = (event: KeyboardEvent) => {
+      const field = ref.current;
+      if (!field || event.defaultPrevented || !isWriting(event) || hasBackHandler() || hasOwnKeys()) return;
+      // Typing would replace a selected text.
+      if (field.selectionStart !== field.selectionEnd) field.setSelectionRange(field.selectionEnd, field.selectionEnd);
+      field.focus({ preventScroll: true });
+    };
+    // The browser writes the letter into the field that has the focus after this event.
+    window.addEventListener('keydown', handleKeyDown);
+    return () => window.removeEventListener('keydown', handleKeyDown);
+  }, [ref]);
+}
+
+/** Whether a key writes a letter, or begins one: an accent, or a word of an input method. */
+function isWriting(event: KeyboardEvent): boolean {
+  const isShortcut = (event.ctrlKey || event.metaKey) && !event.getModifierState('AltGraph');
+  return !isShortcut && ([...event.key].length === 1 || event.key === 'Dead' || event.key === 'Process');
+}
+
+/** Whether the focused element is another field, or a control that the user has chosen by keyboard. */
+function hasOwnKeys(): boolean {
+  const focused = document.activeElement;
+  return focused?.matches(WRITTEN_INTO) || (isFocusFromKeyboard() && !isFocusLost());
+}
+
+const WRITTEN_INTO =
+  'textarea, select, iframe, [contenteditable=""], [contenteditable="true"], input:not([type=range], [type=checkbox], [type=radio], [type=file])';
 
 /**
  * The first message gives a chat another id and a new composer. This composer takes over the focus, so that the user

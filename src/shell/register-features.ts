@@ -13,6 +13,7 @@ import { registerSettings } from '../settings/register';
 import { registerStickers } from '../stickers/register';
 import { registerUploads } from '../upload/register';
 import { guardMovedButtons } from '../ui/guard-moved-buttons';
+import { watchFocusKeys } from '../ui/keyboard-focus';
 import { returnButtonFocus } from '../ui/layers/return-button-focus';
 
 /** Connects all features with the lower layers that call them. Runs once on every page, before the first rendering. */
@@ -21,6 +22,7 @@ export function registerFeatures(): void {
   installFetchLogHooks();
   guardMovedButtons();
   returnButtonFocus();
+  watchFocusKeys();
   registerAuth();
   registerSending();
   registerUploads();
