@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useId, useState } from 'react';
 import { clearHistory } from '../chats/chat-removal';
 import { toastRefusal } from '../chats/refusals';
 import type { Chat } from '../core/records/chat';
@@ -10,6 +10,7 @@ import styles from './ProfileDialogs.module.css';
 /** Asks before the messages of a chat are deleted. The dialog stays open when the service refuses. */
 export function ClearHistoryDialog({ chat, onClose }: { chat: Chat; onClose: () => void }) {
   const [isBusy, setIsBusy] = useState(false);
+  const lossId = useId();
   const clear = async () => {
     setIsBusy(true);
     try {
@@ -21,8 +22,8 @@ export function ClearHistoryDialog({ chat, onClose }: { chat: Chat; onClose: () 
     setIsBusy(false);
   };
   return (
-    <Modal isQuestion title="Очистить историю?" className={styles.dialog} onClose={onClose}>
-      <p>Все сообщения будут удалены {lossOf(chat)}. Это действие нельзя отменить.</p>
+    <Modal isQuestion title="Очистить историю?" describedBy={lossId} className={styles.dialog} onClose={onClose}>
+      <p id={lossId}>Все сообщения будут удалены {lossOf(chat)}. Это действие нельзя отменить.</p>
       <Btn variant="danger" disabled={isBusy} onClick={() => void clear()}>
         {isBusy ? 'Удаление...' : 'Очистить'}
       </Btn>

@@ -1,4 +1,4 @@
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, useId, useRef } from 'react';
 import { Btn } from '../controls/Btn';
 import { Modal } from './Modal';
 import { useTabLoop } from './use-focus-inside';
@@ -31,6 +31,8 @@ export function ConfirmDialog({
 }: ConfirmDialogProps) {
   const isConfirmed = useRef(false);
   const body = useRef<HTMLDivElement>(null);
+  const messageId = useId();
+  const hasMessage = message !== null && message !== undefined;
   useTabLoop(body);
 
   const handleConfirm = () => {
@@ -41,9 +43,19 @@ export function ConfirmDialog({
   };
 
   return (
-    <Modal isQuestion title={title} className={styles.dialog} onClose={onClose}>
+    <Modal
+      isQuestion
+      title={title}
+      describedBy={hasMessage ? messageId : undefined}
+      className={styles.dialog}
+      onClose={onClose}
+    >
       <div ref={body}>
-        {message !== null && message !== undefined && <div className={styles.message}>{message}</div>}
+        {hasMessage && (
+          <div id={messageId} className={styles.message}>
+            {message}
+          </div>
+        )}
         {children}
         <div className={styles.actions}>
           {cancelLabel !== null && (

@@ -13,6 +13,8 @@ interface ModalProps {
   headerStart?: ReactNode;
   /** The accessible name of a dialog without a title. */
   label?: string;
+  /** The id of the element that says what the dialog is about. */
+  describedBy?: string;
   /** Can set --modal-width, --modal-max-width and --modal-radius. */
   className?: string;
   /** Hides the close button, because a question has its own answers. */
@@ -30,6 +32,7 @@ export function Modal({
   title,
   headerStart,
   label,
+  describedBy,
   className,
   isQuestion,
   onClose,
@@ -52,6 +55,7 @@ export function Modal({
           aria-modal="true"
           aria-labelledby={title ? titleId : undefined}
           aria-label={title ? undefined : label}
+          aria-describedby={describedBy}
           tabIndex={-1}
           className={cn(styles.box, className)}
         >

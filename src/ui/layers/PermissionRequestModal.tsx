@@ -1,4 +1,4 @@
-import { type CSSProperties, useState } from 'react';
+import { type CSSProperties, useId, useState } from 'react';
 import { isNativeApp } from '../../platform/app-kind';
 import { openAppPermissionSettings, type PermissionKind, requestPermission } from '../../platform/permissions';
 import { Btn } from '../controls/Btn';
@@ -52,6 +52,7 @@ interface PermissionRequestModalProps {
 export function PermissionRequestModal({ permission, onClose }: PermissionRequestModalProps) {
   const [isRequesting, setIsRequesting] = useState(false);
   const [isBlocked, setIsBlocked] = useState(false);
+  const reasonId = useId();
   const prompt = isBlocked ? BLOCKED_PROMPT : PERMISSION_PROMPTS[permission];
 
   const handleRequest = async () => {
@@ -73,8 +74,10 @@ export function PermissionRequestModal({ permission, onClose }: PermissionReques
   };
 
   return (
-    <Modal title={prompt.title} className={styles.dialog} onClose={onClose}>
-      <p className={styles.text}>{prompt.text}</p>
+    <Modal title={prompt.title} describedBy={reasonId} className={styles.dialog} onClose={onClose}>
+      <p id={reasonId} className={styles.text}>
+        {prompt.text}
+      </p>
       {!isBlocked && (
         <Btn
           style={{ ...PERMISSION_BUTTON_STYLE, opacity: isRequesting ? 0.6 : undefined }}

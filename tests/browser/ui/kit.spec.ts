@@ -101,12 +101,14 @@ test('a question takes no answer from a press that was meant for the page, even 
   }
 });
 
-test('a second question gets the answer "no" while the first one is open', async ({ page }) => {
+test('a question is read aloud, and a second one gets the answer "no" meanwhile', async ({ page }) => {
   await openKit(page);
   const answers = page.evaluate(async () => {
     const { confirmAction } = await import('/src/ui/layers/confirm-action.tsx' as string);
     return Promise.all([confirmAction('Первый?', 'Да'), confirmAction('Второй?', 'Да')]);
   });
+  // A screen reader has to say what the question is about.
+  await expect(page.getByRole('dialog')).toHaveAccessibleDescription('Первый?');
   await page.getByRole('button', { name: 'Да', exact: true }).click();
   expect(await answers).toEqual([true, false]);
 });
