@@ -1,6 +1,7 @@
 import type { MouseEvent } from 'react';
 import type { Message } from '../../core/records/message';
 import { type IconName, TCIcon } from '../../ui/look/TCIcon';
+import { menuPointAt } from '../../ui/menu/context-menu-position';
 import { focusMessageOf } from '../focus-message';
 import styles from './Bubble.module.css';
 import type { RowActions } from './row-actions';
@@ -11,6 +12,10 @@ export function BubbleActions({ msg, actions }: { msg: Message; actions: RowActi
   const quickActions = quickActionsOf?.(msg) ?? [];
   if (quickActions.length === 0 && !onContext) return null;
 
+  const openMenu = (event: MouseEvent) => {
+    const { x, y } = menuPointAt(event);
+    onContext?.(msg, x, y);
+  };
   const renderButton = (title: string, icon: IconName, act: (event: MouseEvent) => void) => (
     <button
       key={title}
@@ -32,7 +37,7 @@ export function BubbleActions({ msg, actions }: { msg: Message; actions: RowActi
     <div className={styles.actionPlace}>
       <div className={styles.actionBar}>
         {quickActions.map(({ label, icon, onClick }) => renderButton(label, icon, onClick))}
-        {onContext && renderButton('Ещё', 'more', ({ clientX, clientY }) => onContext(msg, clientX, clientY))}
+        {onContext && renderButton('Ещё', 'more', openMenu)}
       </div>
     </div>
   );

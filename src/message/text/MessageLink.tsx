@@ -1,4 +1,5 @@
 import type { MouseEvent, ReactNode } from 'react';
+import { menuPointAt } from '../../ui/menu/context-menu-position';
 import { channelPostPath, handlePath, messagePath } from './link-builder';
 import {
   type HandleTarget,
@@ -62,7 +63,7 @@ function openLinkMenu(
   event.preventDefault();
   event.stopPropagation();
   const copyHref = toShareableUrl(address);
-  onLinkMenu({ href: address, copyHref, x: event.clientX, y: event.clientY, internal, message });
+  onLinkMenu({ href: address, copyHref, ...menuPointAt(event), internal, message });
 }
 
 interface LinkRoute {

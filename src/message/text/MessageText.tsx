@@ -1,4 +1,5 @@
 import { Fragment, type MouseEvent, type ReactNode, useMemo, useState } from 'react';
+import { menuPointAt } from '../../ui/menu/context-menu-position';
 import { CodeBlock } from './CodeBlock';
 import { createEmojifier } from './emoji';
 import { type MarkupOptions, renderInlineMarkdown } from './markup';
@@ -16,7 +17,7 @@ export function MessageText({ raw, emojiSize = 18 }: MessageTextProps) {
   const [menu, setMenu] = useState<TextMenu | null>(null);
   const content = useMemo(() => {
     const openContactMenu = (value: string, isPhone: boolean, event: MouseEvent) =>
-      setMenu({ contact: { value, phone: isPhone, x: event.clientX, y: event.clientY } });
+      setMenu({ contact: { value, phone: isPhone, ...menuPointAt(event) } });
     return renderText(raw ?? '', {
       emojify: createEmojifier(emojiSize),
       onEmail: (address, event) => openContactMenu(address, false, event),

@@ -1,5 +1,7 @@
 /** Calculates the place of a context menu, and moves the focus in it. */
 
+import type { MouseEvent } from 'react';
+
 const MARGIN = 8;
 const GAP = 7;
 
@@ -23,6 +25,13 @@ export interface MenuPoint {
   endsAtX?: boolean;
   /** Whether the menu opens upwards, to keep the part below the point visible. */
   opensUp?: boolean;
+}
+
+/** For a menu at the pointer. A press of a key has no place, so the menu then opens below the pressed element. */
+export function menuPointAt({ clientX, clientY, currentTarget }: MouseEvent): Pick<MenuPoint, 'x' | 'y'> {
+  if (clientX !== 0 || clientY !== 0) return { x: clientX, y: clientY };
+  const { left, bottom } = currentTarget.getBoundingClientRect();
+  return { x: left, y: bottom + GAP };
 }
 
 /** For the menu of a button: below the button, with the same right edge. */
