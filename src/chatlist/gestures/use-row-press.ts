@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type MouseEvent, type PointerEvent, type SyntheticEvent, useRef, useState } from 'react';
 import { emitAppEvent } from '../../core/events';
+import { returnToWriting } from '../../composer/use-composer-focus';
 import type { Chat } from '../../core/records/chat';
 import { hapticImpact } from '../../platform/haptics';
 import { useLongPress } from '../../ui/hooks/use-long-press';
@@ -108,9 +109,9 @@ export function useRowPress(options: RowPressOptions) {
       if (isMenuKey && !selection.isOn) {
         const { left, top } = row.getBoundingClientRect();
         onMenu(chat, left + MENU_OFFSET, top + MENU_OFFSET);
-      } else if (key === 'Enter' || key === ' ') openChatFromList(chat, event);
-      else if (key === 'ArrowDown' || key === 'ArrowUp') focusNeighbour(row, key === 'ArrowDown' ? 1 : -1);
-      else return;
+      } else if (key !== 'Enter' && key !== ' ') return;
+      else if (chat.id === activeId && !selection.isOn) returnToWriting();
+      else openChatFromList(chat, event);
       event.preventDefault();
     },
   };
@@ -125,11 +126,6 @@ function useOpeningChat(activeId: string | null) {
     setOpeningId(null);
   }
   return [openingId, setOpeningId] as const;
-}
-
-function focusNeighbour(row: HTMLElement, step: number): void {
-  const rows = [...(row.parentElement?.querySelectorAll<HTMLElement>(':scope > [role="group"]') ?? [])];
-  rows[rows.indexOf(row) + step]?.focus();
 }
 
 const isOnControl = ({ target, currentTarget }: PointerEvent<HTMLElement>): boolean => {

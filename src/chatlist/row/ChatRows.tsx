@@ -4,6 +4,7 @@ import { lastTopLevelMessage } from '../../core/stores/chat-merge';
 import type { RowCallbacks } from '../gestures/row-callbacks';
 import { ChatListRow, type ChatListRowProps } from './ChatListRow';
 import { oncePerRecord } from '../../core/text/once-per-record';
+import { OneStop } from '../../ui/layers/OneStop';
 import styles from './ChatRows.module.css';
 import { useFocusAfterRow } from './use-focus-after-row';
 import { useRowWindow } from './use-row-window';
@@ -55,11 +56,13 @@ export function ChatRows({ list, rows, resetKey, callbacks, display, swipeEntrie
   const lines = drawn.map(drawRow);
   if (hasDivider) lines.splice(dividerPlace, 0, <hr key="divider" className={styles.divider} />);
   return (
-    <div ref={rowsRef} className={styles.rows} onFocus={noteFocus}>
-      <Gap rows={Math.min(range.start, rows.length)} />
-      {lines}
-      <Gap rows={rows.length - range.end} />
-    </div>
+    <OneStop list={list} items="[data-chat-id]">
+      <div ref={rowsRef} className={styles.rows} onFocus={noteFocus}>
+        <Gap rows={Math.min(range.start, rows.length)} />
+        {lines}
+        <Gap rows={rows.length - range.end} />
+      </div>
+    </OneStop>
   );
 }
 

@@ -5,6 +5,7 @@ import type { Message } from '../../core/records/message';
 import { compareMessageIds, isNumericId } from '../../core/text/ids';
 import type { RowActions } from '../../message/bubble/row-actions';
 import { cn } from '../../ui/cn';
+import { OneStop } from '../../ui/layers/OneStop';
 import { useConversationState } from '../view/conversation-state';
 import type { ConversationView } from '../view/conversation-view';
 import { DayMessages } from './DayMessages';
@@ -44,33 +45,35 @@ export function MessageList({ view, chat, messages, now, actions, list, content,
   const gaps = useGaps(stretches, messages);
 
   return (
-    <div ref={list} className={cn(styles.list, !isReady && styles.hidden)}>
-      <div
-        ref={content}
-        className={cn(styles.content, isFiltered && styles.filtered)}
-        role="log"
-        // Old messages that load while scrolling would be read aloud. `NewestMessage` announces the new ones.
-        aria-live="off"
-        aria-label="Сообщения"
-      >
-        {children}
-        {days.map((day) => (
-          <DayMessages
-            key={day.key}
-            label={day.label}
-            messages={day.messages}
-            place={place}
-            actions={actions}
-            selectedIds={selectedIds}
-            menuMessageId={menuMessageId}
-            peerReadUpToId={chat.peerReadUpToId ?? 0}
-            separatorId={separator.messageId}
-            unread={separator.count}
-            gaps={gaps}
-          />
-        ))}
+    <OneStop list={list} items="[data-msg-id]" startsAtEnd>
+      <div ref={list} className={cn(styles.list, !isReady && styles.hidden)}>
+        <div
+          ref={content}
+          className={cn(styles.content, isFiltered && styles.filtered)}
+          role="log"
+          // Old messages that load while scrolling would be read aloud. `NewestMessage` announces the new ones.
+          aria-live="off"
+          aria-label="Сообщения"
+        >
+          {children}
+          {days.map((day) => (
+            <DayMessages
+              key={day.key}
+              label={day.label}
+              messages={day.messages}
+              place={place}
+              actions={actions}
+              selectedIds={selectedIds}
+              menuMessageId={menuMessageId}
+              peerReadUpToId={chat.peerReadUpToId ?? 0}
+              separatorId={separator.messageId}
+              unread={separator.count}
+              gaps={gaps}
+            />
+          ))}
+        </div>
       </div>
-    </div>
+    </OneStop>
   );
 }
 

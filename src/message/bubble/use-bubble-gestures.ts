@@ -216,7 +216,8 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
   };
 
   const handleBlur = ({ relatedTarget, currentTarget }: FocusEvent) => {
-    if (relatedTarget instanceof Node && !currentTarget.contains(relatedTarget)) setIsHovered(false);
+    const hasLeft = relatedTarget instanceof Node && !currentTarget.contains(relatedTarget);
+    if (hasLeft && !currentTarget.matches(':hover')) setIsHovered(false);
   };
 
   return {

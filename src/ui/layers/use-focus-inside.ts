@@ -89,11 +89,15 @@ export function returnFocus(opener: Element | null, closing: Element | null): vo
   if (target instanceof HTMLElement) target.focus({ preventScroll: true });
 }
 
-function keepTabInside(event: KeyboardEvent, container: HTMLElement): void {
-  if (event.key !== 'Tab' || event.defaultPrevented) return;
-  const stops = [...container.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
+/** The elements at which the Tab key stops. */
+export const tabStopsIn = (container: Element): HTMLElement[] =>
+  [...container.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
     (stop) => stop.tabIndex >= 0 && !stop.matches(':disabled') && stop.getClientRects().length > 0,
   );
+
+function keepTabInside(event: KeyboardEvent, container: HTMLElement): void {
+  if (event.key !== 'Tab' || event.defaultPrevented) return;
+  const stops = tabStopsIn(container);
   const first = stops[0];
   const last = stops.at(-1);
   const isLeaving = event.shiftKey

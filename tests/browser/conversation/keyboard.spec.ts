@@ -1,5 +1,7 @@
 import { expect, test } from '../support/fixtures.ts';
-import { openGroup, record, writeRecords } from './message-log.ts';
+import type { Page } from '@playwright/test';
+import { ScreenReader } from '../support/screen-reader.ts';
+import { composer, mixedRecord, openGroup, record, writeRecords } from './message-log.ts';
 
 test('the focus always stays within the open chat', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
@@ -37,7 +39,7 @@ test('in a chat without a composer, the newest post is the next stop of the keyb
   const newest = page.getByRole('article').last();
   await expect(newest).toBeInViewport();
   await page.keyboard.press('Shift+Tab');
-  await expect(newest.locator(':focus')).toHaveCount(1);
+  await expect(newest).toBeFocused();
 });
 
 test('messages can be selected by keyboard', async ({ openAs, service }) => {
@@ -50,7 +52,7 @@ test('messages can be selected by keyboard', async ({ openAs, service }) => {
   await expect(page.getByText('Выбрано: 1')).toBeVisible();
   await expect(record(page, 1)).toBeFocused();
 
-  await page.keyboard.press('Tab');
+  await page.keyboard.press('ArrowDown');
   await expect(record(page, 2)).toBeFocused();
   await page.keyboard.press('Space');
   await expect(page.getByText('Выбрано: 2')).toBeVisible();
@@ -68,4 +70,99 @@ test('messages can be selected by keyboard', async ({ openAs, service }) => {
   await page.getByRole('dialog').getByRole('button', { name: 'Удалить' }).press('Enter');
   await expect(record(page, 2)).toHaveCount(0);
   await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeFocused();
+});
+
+/** Types with real keys. The test tool's own way inserts Russian letters without pressing any. */
+async function typeKeys(page: Page, words: string): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  for (const key of words) {
+    await session.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text: key });
+    await session.send('Input.dispatchKeyEvent', { type: 'keyUp', key });
+  }
+}
+
+test('what is typed after a press of the mouse belongs to the message', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await service.as('igor', `POST /chats/${chatId}/polls`, { question: 'Едем в субботу?', options: ['Да', 'Нет'] });
+  const page = await openAs('anna', { path: `/m/${chatId}` });
+  const vote = page.getByRole('button', { name: /^Да/ });
+  const field = composer(page);
+
+  await vote.click();
+  await expect(vote).toHaveAttribute('aria-pressed', 'true');
+  await page.keyboard.type(' ok fine');
+  await expect(field).toHaveValue(' ok fine');
+  await field.press('Home');
+  await vote.hover();
+  await page.getByRole('button', { name: 'Ещё', exact: true }).click();
+  await page.getByRole('menu').waitFor();
+  await page.keyboard.press('Escape');
+  await typeKeys(page, 'Ну');
+  await expect(field).toHaveValue('Ну ok fine');
+  await expect(vote).toHaveAttribute('aria-pressed', 'true');
+
+  // Whoever has chosen a control by keyboard presses it, and whoever writes elsewhere goes on there.
+  await vote.click();
+  await expect(vote).toHaveAttribute('aria-pressed', 'false');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Shift+Tab');
+  await page.keyboard.press('Space');
+  await expect(vote).toHaveAttribute('aria-pressed', 'true');
+  await page.getByRole('button', { name: 'Поиск в чате' }).click();
+  await page.keyboard.type('ok');
+  await expect(page.getByRole('textbox', { name: 'Поиск в чате' })).toHaveValue('ok');
+  await expect(field).toHaveValue('Ну ok fine');
+});
+
+test('the messages are one stop of the keyboard, and so are the chats', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['igor', 'anna']);
+  await writeRecords(service, 'igor', chatId, [1, 30], mixedRecord);
+  await service.as('igor', `POST /chats/${chatId}/messages`, { body: 'Запись 31. Звони +7 900 123-45-67' });
+  await writeRecords(service, 'igor', chatId, [32, 33]);
+  const page = await openAs('anna', { path: `/m/${chatId}` });
+  const reader = await ScreenReader.start(page);
+  await expect(composer(page)).toBeFocused();
+
+  // From the field to the newest message, to the others, and to the controls inside.
+  await reader.goTo(/Запись 33/, 'Shift+Tab');
+  await page.keyboard.press('ArrowUp');
+  await page.keyboard.press('ArrowUp');
+  await expect(record(page, 31)).toBeFocused();
+  await page.keyboard.press('Tab');
+  const phone = record(page, 31).getByRole('link');
+  await expect(phone).toBeFocused();
+  await page.keyboard.press('Enter');
+  const place = await phone.boundingBox();
+  const menu = await page.getByRole('menu').boundingBox();
+  expect(Math.abs((menu?.x ?? 0) - (place?.x ?? 0))).toBeLessThan(300);
+  expect(Math.abs((menu?.y ?? 0) - (place?.y ?? 0))).toBeLessThan(300);
+  await page.keyboard.press('Escape');
+  await expect(phone).toBeFocused();
+  await reader.press('Ещё');
+  expect((await page.getByRole('menu').boundingBox())?.x).toBeGreaterThan(300);
+  await page.keyboard.press('Escape');
+  await expect(record(page, 31)).toBeFocused();
+
+  // One more step leaves the messages in both directions, and the way back leads to the same one.
+  await page.keyboard.press('Shift+Tab');
+  await expect(page.getByRole('log').locator(':focus')).toHaveCount(0);
+  await page.keyboard.press('Tab');
+  await expect(record(page, 31)).toBeFocused();
+  await reader.goTo('Сообщение');
+  await reader.goTo('Поиск в чате', 'Shift+Tab');
+
+  const row = page.locator(`[data-chat-id="${chatId}"]`);
+  // The avatar in the header has the same name.
+  await reader.goTo(/^Журнал/, 'Shift+Tab');
+  await page.keyboard.press('Shift+Tab');
+  await expect(row).toBeFocused();
+  await page.keyboard.press('ArrowDown');
+  await expect(row).not.toBeFocused();
+  await page.keyboard.press('Shift+Tab');
+  await expect(page.locator('[data-chat-id]:focus')).toHaveCount(0);
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('ArrowUp');
+  await expect(row).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(composer(page)).toBeFocused();
 });

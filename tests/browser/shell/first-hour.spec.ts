@@ -16,7 +16,8 @@ test('the first hour works without a mouse and without seeing the screen', async
   await reader.press(/@anna/);
 
   await page.getByRole('group', { name: 'Марина Снежина' }).waitFor();
-  const { description } = await reader.goTo('Марина Снежина');
+  await reader.goTo('Лев Ольшанский');
+  const { description } = await reader.goTo('Марина Снежина', 'ArrowDown');
   expect(description).toMatch(/^Новое: .+ 1 новое \d\d:\d\d$/);
   await page.keyboard.press('Enter');
   await hears({ role: 'textbox', name: 'Сообщение' });

@@ -1,0 +1,107 @@
+import { type KeyboardEvent, type ReactNode, type RefObject, useEffect, useRef } from 'react';
+import { isFocusFromKeyboard } from '../keyboard-focus';
+import { tabStopsIn } from './use-focus-inside';
+import styles from './OneStop.module.css';
+
+interface OneStopProps {
+  /** The element that scrolls. */
+  list: RefObject<HTMLElement | null>;
+  /** The selector of the items. */
+  items: string;
+  /** Whether the keyboard first comes to the last visible item, instead of the first one. */
+  startsAtEnd?: boolean;
+  children: ReactNode;
+}
+
+/**
+ * Makes a long list a single stop of the Tab key. The arrows lead to the other items, and Tab from an item to the controls
+ * inside it, and then out of the list.
+ */
+export function OneStop({ list, items, startsAtEnd = false, children }: OneStopProps) {
+  const before = useRef<HTMLSpanElement>(null);
+  const after = useRef<HTMLSpanElement>(null);
+  const lastItem = useRef<HTMLElement>(null);
+
+  useEffect(() => {
+    const edges = [before.current, after.current].filter((edge) => edge !== null);
+    const handleKeyDown = (event: globalThis.KeyboardEvent) => {
+      if (event.key !== 'Tab' || event.defaultPrevented) return;
+      const focused = document.activeElement;
+      const item = focused?.closest<HTMLElement>(items);
+      if (!item || !list.current?.contains(item)) {
+        // Only now, because some screen readers would stop at these elements on their way through the page.
+        if (list.current?.querySelector(items)) for (const edge of edges) edge.tabIndex = 0;
+        return;
+      }
+      const stops = [item, ...tabStopsIn(item)];
+      if (focused !== (event.shiftKey ? item : stops.at(-1))) return;
+      // The browser goes on from the element that has the focus after this event.
+      const edge = event.shiftKey ? before.current : after.current;
+      edge?.setAttribute('tabindex', '-1');
+      edge?.focus({ preventScroll: true });
+    };
+    const handleKeyUp = () => {
+      for (const edge of edges) edge.removeAttribute('tabindex');
+    };
+    document.addEventListener('keydown', handleKeyDown);
+    document.addEventListener('keyup', handleKeyUp, true);
+    return () => {
+      document.removeEventListener('keydown', handleKeyDown);
+      document.removeEventListener('keyup', handleKeyUp, true);
+    };
+  }, [list, items]);
+
+  const readItems = () => [...(list.current?.querySelectorAll<HTMLElement>(items) ?? [])];
+
+  /** Continues where the user was, if that is still in sight. */
+  const enter = (edge: HTMLElement) => {
+    const window = list.current?.getBoundingClientRect();
+    if (edge.tabIndex < 0 || !window) return;
+    const isBelowTop = (item: HTMLElement) => item.getBoundingClientRect().bottom > window.top + 1;
+    const isAboveEnd = (item: HTMLElement) => item.getBoundingClientRect().top < window.bottom - 1;
+    const findFirst = () => (startsAtEnd ? readItems().findLast(isAboveEnd) : readItems().find(isBelowTop));
+    const last = lastItem.current;
+    const isLastInSight = last?.isConnected && isBelowTop(last) && isAboveEnd(last);
+    (isLastInSight ? last : findFirst())?.focus({ preventScroll: true });
+  };
+
+  const handleArrow = (event: KeyboardEvent<HTMLElement>) => {
+    const { key, target, ctrlKey, altKey, metaKey, shiftKey } = event;
+    const step = STEPS[key];
+    const item = target instanceof Element && target.closest<HTMLElement>(items);
+    const isUsed = event.defaultPrevented || ctrlKey || altKey || metaKey || shiftKey;
+    // After a press of the mouse, the arrows scroll.
+    if (!step || !item || isUsed || !isFocusFromKeyboard() || target.matches(HAS_ARROWS)) return;
+    const all = readItems();
+    const next = all[all.indexOf(item) + step];
+    if (!next || goesOn(item, list.current, step)) return;
+    event.preventDefault();
+    next.focus();
+  };
+
+  return (
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- the items inside have the focus
+    <div
+      className={styles.place}
+      onKeyDown={handleArrow}
+      onFocus={({ target }) => {
+        lastItem.current = target.closest<HTMLElement>(items) ?? lastItem.current;
+      }}
+    >
+      <span ref={before} className={styles.edge} onFocus={({ currentTarget }) => enter(currentTarget)} />
+      {children}
+      <span ref={after} className={styles.edge} onFocus={({ currentTarget }) => enter(currentTarget)} />
+    </div>
+  );
+}
+
+const STEPS: Partial<Record<string, -1 | 1>> = { ArrowUp: -1, ArrowDown: 1 };
+const HAS_ARROWS = 'input, textarea, select, audio, video, [role=slider], [contenteditable="true"]';
+
+/** Whether an item is higher than the list and has more to show in this direction. The arrows then scroll. */
+function goesOn(item: HTMLElement, list: HTMLElement | null, step: -1 | 1): boolean {
+  const window = list?.getBoundingClientRect();
+  const { top, bottom, height } = item.getBoundingClientRect();
+  if (!window || height <= window.height) return false;
+  return step < 0 ? top < window.top : bottom > window.bottom;
+}
