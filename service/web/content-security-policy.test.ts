@@ -10,7 +10,7 @@ test('the page connects only to its own hosts', () => {
   ).toEqual(['https://api.test', 'https://files.test', 'https://*.files.test', 'wss://api.test']);
 });
 
-test('only the host of the map’s script and those of its parts may run scripts', () => {
+test('only the host of the map’s script and those of its parts may run scripts, and only with them may the page have other styles', () => {
   const policy = contentSecurityPolicy('', {
     VITE_MAP_ORIGIN: 'https://maps.test',
     VITE_MAP_SCRIPT_ORIGIN: 'https://script.test',
@@ -18,4 +18,6 @@ test('only the host of the map’s script and those of its parts may run scripts
   });
   expect(policy).toContain("script-src 'self' 'wasm-unsafe-eval' https://script.test https://a.test https://b.test;");
   expect(policy).toContain("frame-src 'self' https://maps.test;");
+  expect(policy).toContain("style-src 'self' 'unsafe-inline';");
+  expect(contentSecurityPolicy('', {})).toContain("style-src 'self';");
 });

@@ -19,7 +19,10 @@ export function contentSecurityPolicy(html: string, settings: Settings = process
       ...inline,
       ...configuredOrigins({ VITE_MAP_SCRIPT_ORIGIN, VITE_MAP_PART_ORIGINS }),
     ],
-    ["style-src 'self' 'unsafe-inline'"],
+    // Only the map's script adds style sheets of its own.
+    ["style-src 'self'", ...(VITE_MAP_SCRIPT_ORIGIN ? ["'unsafe-inline'"] : [])],
+    // Notes read the formats of a pasted text from its styles.
+    ["style-src-attr 'unsafe-inline'"],
     ...mediaSources(settings),
     ["connect-src 'self' data: blob:", ...hostsOf(settings), ...socketsOf(settings), ...pushHostsOf(settings)],
     ["frame-src 'self'", ...configuredOrigins({ VITE_MAP_ORIGIN })],

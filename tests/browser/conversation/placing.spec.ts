@@ -93,7 +93,7 @@ test('a page that is turned while a new message slides in stays as it is', async
   await writeRecords(service, 'anna', chatId, [1, 40]);
   const page = await openAs('igor', { path: `/m/${chatId}` });
   await expect(record(page, 40)).toBeInViewport();
-  await page.addStyleTag({ content: ':root { --motion: 60s !important; }' });
+  await page.evaluate(() => document.documentElement.style.setProperty('--motion', '60s', 'important'));
   await writeRecords(service, 'anna', chatId, [41, 41], () => ({ body: 'Запись 41.\n'.repeat(10) }));
   const slides = () => log(page).evaluate((content) => content.getAnimations().length);
   await expect.poll(slides).toBe(1);

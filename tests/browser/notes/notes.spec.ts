@@ -168,6 +168,21 @@ test('a note that the service refuses keeps its text and says why', async ({ ope
   await expect(page.getByRole('alert')).toBeHidden();
 });
 
+const paste = (page: Page, html: string) =>
+  bodyOf(page).evaluate((editor, pasted) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/html', pasted);
+    editor.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  }, html);
+
+test('a pasted text keeps its formats, which other programs write as styles', async ({ openAs }) => {
+  const page = await openAs('gleb', { path: NOTES });
+  await page.getByTitle('Новая заметка').click();
+  await paste(page, '<span style="font-weight:700">Важно:</span> <span style="font-style:italic">завтра</span>');
+  await expect(bodyOf(page).locator('strong')).toHaveText('Важно:');
+  await expect(bodyOf(page).locator('em')).toHaveText('завтра');
+});
+
 test('a link in a note keeps only its address, also a pasted one', async ({ openAs }) => {
   const page = await openAs('gleb');
   const trick = (name: string) =>
@@ -177,11 +192,7 @@ test('a link in a note keeps only its address, also a pasted one', async ({ open
   await page.goto(NOTES);
   await noteIn(page, 'Подарок').getByRole('button').first().click();
   await bodyOf(page).press('Control+End');
-  await bodyOf(page).evaluate((editor, html) => {
-    const clipboardData = new DataTransfer();
-    clipboardData.setData('text/html', html);
-    editor.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
-  }, trick('pasted'));
+  await paste(page, trick('pasted'));
   const link = (name: string) =>
     `<a target="_blank" rel="noopener noreferrer nofollow" href="https://${name}.example/">${name}</a>`;
   await expect.poll(async () => (await storedNotes(page))[0]?.body).toBe(`<p>${link('stored')}${link('pasted')}</p>`);
