@@ -18,6 +18,8 @@ import { endSlide, type PushedEnd, slideUp } from './slide-up';
 const SMOOTH_SCROLL_MS = 520;
 /** The share of the list that stays on screen when the user turns a page. */
 const PAGE_OVERLAP = 1 / 8;
+/** Safari on computers, which has gestures but no touch screen. */
+const IS_DESKTOP_SAFARI = 'GestureEvent' in globalThis && !('ontouchstart' in globalThis);
 
 interface ScrollerState {
   isAtBottom: boolean;
@@ -63,6 +65,9 @@ export function createListScroller() {
   const keepPlace = () => {
     if (!list || smoothScroll || isResting()) return;
     place = takePlace(list, place) ?? readPlace(list);
+    // Its smooth scroll by the wheel aims at a distance from the top, and would leap over the messages that were added
+    // there. Setting the position ends that scroll.
+    if (IS_DESKTOP_SAFARI && list.scrollHeight > placedHeight) list.scrollTo({ top: list.scrollTop });
     noteState(list);
   };
 
