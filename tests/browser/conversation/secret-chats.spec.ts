@@ -151,15 +151,11 @@ test('the notice in place of a lost text is not used as the text', async ({ open
   await expectTexts(igor, 'раз');
 });
 
-test('a key that the service has refused at the start is published when the user returns', async ({
+test('a key that the service has refused at the start is published without the help of the user', async ({
   openAs,
   service,
 }) => {
-  await service.disturb({ method: 'PATCH', path: '^/profile$', status: 503 });
-  const igor = await openAs('igor');
-  const isPublished = async () => {
-    await igor.evaluate(() => window.dispatchEvent(new Event('focus')));
-    return Boolean(await publishedKey(service, 'igor'));
-  };
-  await expect.poll(isPublished).toBe(true);
+  await service.disturb({ method: 'PATCH', path: '^/profile$', status: 503, times: 2 });
+  await openAs('igor');
+  await expect.poll(async () => Boolean(await publishedKey(service, 'igor'))).toBe(true);
 });
