@@ -108,7 +108,8 @@ export class LiveCalls {
     const told = { callId, clientCallId, reason };
     if (side === callee) {
       this.tell(caller, event, told);
-      this.tellOtherDevices(callee, 'call:ended', { ...told, reason: 'ended' });
+      // Once the call is answered, the others no longer know it. This device may just be taking it over to a new connection.
+      if (!isAnswered) this.tellOtherDevices(callee, 'call:ended', { ...told, reason: 'ended' });
       return;
     }
     const wasMissed = !isAnswered && reason !== 'cancelled';

@@ -187,6 +187,26 @@ test('a call that is answered just before the network is back begins, and is not
   await expect(button(anna, 'Выкл. микр.')).not.toHaveAttribute('aria-pressed');
 });
 
+test('whose phone has died in a call can call again at once, but nobody ends a call that is heard', async ({
+  openAs,
+}) => {
+  const [phone, laptop, lev] = [await openAs('anna'), await openAs('anna'), await openAs('olshansky')];
+  await call(phone, 'Аудиозвонок', 'Лев Ольшанский');
+  await button(lev, 'Ответить').click();
+  await expect.poll(() => loudness(lev)).toBeGreaterThan(0.02);
+  await call(laptop, 'Аудиозвонок', 'Лев Ольшанский');
+  await expect(status(laptop)).toHaveText('Собеседник занят');
+  await expect(status(lev)).toHaveText('Голосовой звонок');
+  await expect(laptop.getByRole('dialog')).toBeHidden();
+
+  const session = await phone.context().newCDPSession(phone);
+  session.send('Page.crash').catch(() => {}); // The page cannot answer any more.
+  await laptop.waitForTimeout(1500); // Nobody calls again sooner.
+  await call(laptop, 'Аудиозвонок', 'Лев Ольшанский');
+  await button(lev, 'Ответить').click();
+  for (const page of [laptop, lev]) await expect(status(page)).toHaveText('Голосовой звонок');
+});
+
 test('a call survives ten seconds without a network', async ({ visits, openAs }) => {
   const link = new CallLink();
   visits.onBegin = (context) => link.carry(context);
