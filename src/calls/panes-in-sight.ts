@@ -1,19 +1,23 @@
-/** Whether the user sees the chats. The passcode lock and the large screen of a call cover them. */
+/** Whether the user sees the chats. The lock, the large screen of a call, photos and stories cover them. */
 
 import { useLockStore } from '../auth/lock/lock-store';
 import { isPageForeground } from '../core/connection/foreground';
+import { isPageHidden, onCoversChange } from '../ui/layers/covers';
 import { useCallStore } from './call-store';
 
-export function arePanesCovered(): boolean {
+/** Whether the lock or a call covers the whole app, with its dialogs and messages. */
+export function isAppCovered(): boolean {
   const { session, isMinimized } = useCallStore.getState();
   return useLockStore.getState().locked || (session !== null && !isMinimized);
 }
+
+export const arePanesCovered = (): boolean => isAppCovered() || isPageHidden();
 
 export const arePanesInSight = (): boolean => isPageForeground() && !arePanesCovered();
 
 /** Calls the listener when something covers the chats or leaves them. The returned function stops this. */
 export function onPanesCovered(listener: () => void): () => void {
-  const stops = [useLockStore.subscribe(listener), useCallStore.subscribe(listener)];
+  const stops = [useLockStore.subscribe(listener), useCallStore.subscribe(listener), onCoversChange(listener)];
   return () => {
     for (const stop of stops) stop();
   };

@@ -1,5 +1,5 @@
 import { type ComponentType, useEffect, useState, useSyncExternalStore } from 'react';
-import { arePanesCovered, onPanesCovered } from '../calls/panes-in-sight';
+import { isAppCovered, onPanesCovered } from '../calls/panes-in-sight';
 import { type AppEvents, onAppEvent } from '../core/events';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
@@ -59,7 +59,7 @@ const OVERLAYS: ComponentType[] = [
 export const ShellOverlays = () => <Overlays parts={OVERLAYS} />;
 
 function useToasts() {
-  return { onOpenChat: openChat, isCovered: useSyncExternalStore(onPanesCovered, arePanesCovered) };
+  return { onOpenChat: openChat, isCovered: useSyncExternalStore(onPanesCovered, isAppCovered) };
 }
 
 function useProfilePanel() {

@@ -55,7 +55,7 @@ export function ShareToChatModal({ share: { text = '', files = [] }, onClose, on
   };
 
   return (
-    <Modal title="Переслать в чат" className={styles.dialog} onClose={onClose}>
+    <Modal title="Переслать в чат" className={styles.dialog} isKept onClose={onClose}>
       <p className={styles.summary}>
         <TCIcon name={files.length > 0 ? 'doc' : 'share'} size={18} />
         <span>

@@ -5,6 +5,7 @@ import { entryOf } from '../../core/text/values';
 import { useCachedMediaUrl } from '../../message/media/media-urls';
 import { cn } from '../../ui/cn';
 import { usePageInSight } from '../../ui/hooks/use-page-in-sight';
+import { useCover } from '../../ui/layers/covers';
 import { Layer } from '../../ui/layers/Layer';
 import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
 import { useFocusInside } from '../../ui/layers/use-focus-inside';
@@ -67,6 +68,7 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
   useEffect(() => tellSeen(), [story.id]);
 
   const isOnTop = useDismissKeys(close);
+  useCover(viewer, close, { isWhole: true });
   useArrowKeys({ isOnTop, next, previous });
   useFocusInside(viewer);
   const swipe = useClosingSwipe(close);

@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { type AppEventName, onAppEvent } from '../../core/events';
 import { cn } from '../../ui/cn';
 import { IconBtn } from '../../ui/controls/IconBtn';
+import { useCover } from '../../ui/layers/covers';
 import { Layer } from '../../ui/layers/Layer';
 import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
 import { useFocusInside } from '../../ui/layers/use-focus-inside';
@@ -57,6 +58,7 @@ function Viewer({ item, close }: { item: LightboxItem; close: () => void }) {
   };
 
   const isOnTop = useDismissKeys(close);
+  useCover(box, close, { isWhole: true });
   useViewerKeys({ view, isOnTop, isZoomable: isZoomable(item), turn });
   const outside = useOutsidePress(close);
   useFocusInside(box);

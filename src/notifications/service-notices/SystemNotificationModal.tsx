@@ -9,7 +9,7 @@ export function SystemNotificationModal({ notice, onClose }: { notice: SystemNot
   const { title, body, accountLabel, at } = notice;
   const meta = [accountLabel, at && timeText(at)].filter(Boolean).join(' · ');
   return (
-    <Modal title={title} className={styles.dialog} onClose={onClose}>
+    <Modal title={title} className={styles.dialog} isKept onClose={onClose}>
       <p className={styles.text}>{body}</p>
       {meta && <p className={styles.meta}>{meta}</p>}
       <Btn className={styles.button} onClick={onClose}>

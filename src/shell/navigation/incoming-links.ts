@@ -6,6 +6,7 @@ import { readTabValue, storeTabValue } from '../../platform/local-storage';
 import { consumeNativePendingDeepLink } from '../../platform/pending-items';
 import { whenSignedIn } from '../shell-state';
 import { handleLink } from './handle-link';
+import { uncoverPanes } from './uncover-panes';
 
 const LAST_LAUNCH_KEY = 'chat:last-launch-link';
 
@@ -28,7 +29,11 @@ export function watchIncomingLinks(): () => void {
 /** A link with a sign-in works at once. All others wait until a user is signed in. */
 async function openLink(url: string): Promise<void> {
   if (await exchangeSignInDeepLink(url)) return;
-  whenSignedIn(() => void handleLink(url));
+  whenSignedIn(() => void openAbove(url));
+}
+
+async function openAbove(url: string): Promise<void> {
+  if (await uncoverPanes()) await handleLink(url);
 }
 
 /** The phone keeps the link that started the app, so it comes again after a reload of the page. */

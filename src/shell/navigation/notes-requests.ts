@@ -11,12 +11,13 @@ import { hasScreen } from '../screens';
 import { whenSignedIn } from '../shell-state';
 import { showAddress } from './address';
 import { openNotes } from './routes';
+import { uncoverPanes } from './uncover-panes';
 
 /** Opens the notes for a reminder or an invite, also for one in the address or from before the page was ready. */
 export function watchNotesRequests(): () => void {
   if (!hasScreen('notes')) return () => {};
   whenSignedIn(openPendingNotes);
-  return onAppEvent('open-notes', (detail) => openRequestedNotes(parseNotesTarget(detail)));
+  return onAppEvent('open-notes', (detail) => void openRequestedNotes(parseNotesTarget(detail)));
 }
 
 function openPendingNotes(): void {
@@ -25,12 +26,12 @@ function openPendingNotes(): void {
   if (!isInAddress && readLocalValue(PENDING_ROUTE_KEY) !== 'notes') return;
   // A reload must not open the notes again.
   if (isInAddress) showAddress({ replace: true });
-  openRequestedNotes(parseNotesTarget(Object.fromEntries(query)));
+  void openRequestedNotes(parseNotesTarget(Object.fromEntries(query)));
 }
 
-function openRequestedNotes(target: NotesOpenTarget | null): void {
+async function openRequestedNotes(target: NotesOpenTarget | null): Promise<void> {
   const wanted = target ?? readPendingNotesTarget();
   storeLocalValue(PENDING_ROUTE_KEY, null);
   clearPendingNotesTarget();
-  openNotes(wanted);
+  if (await uncoverPanes()) openNotes(wanted);
 }

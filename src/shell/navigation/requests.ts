@@ -12,6 +12,7 @@ import { openChatWith } from './open-person';
 import { openUserProfile } from './open-profile';
 import { switchRoute } from './routes';
 import { closeSettingsSection, openSettings } from './settings-section';
+import { uncoverPanes } from './uncover-panes';
 
 type Handlers = { [Name in AppEventName]?: (detail: AppEvents[Name]) => void };
 
@@ -28,7 +29,7 @@ const HANDLERS: Handlers = {
   },
   'chat-open-section': ({ section }) => openSection(section),
   'chat-close-settings-detail': closeSettingsSection,
-  'chat-notif-click': openNotifiedMessage,
+  'chat-notif-click': (notice) => void openNotifiedMessage(notice),
   'chat-open-channel-link': ({ url }) => void (url && handleLink(url)),
 };
 
@@ -42,9 +43,10 @@ export function watchOpenRequests(): () => void {
   };
 }
 
-function openNotifiedMessage({ chatId, parentMessageId }: AppEvents['chat-notif-click']): void {
+async function openNotifiedMessage({ chatId, parentMessageId }: AppEvents['chat-notif-click']): Promise<void> {
   if (!chatId) return;
   window.focus();
+  if (!(await uncoverPanes())) return;
   openChat(chatId, { commentPostId: parentMessageId });
   // If the chat was already open, only this event opens the comments.
   if (parentMessageId) emitAppEvent('chat-open-comments', { chatId, messageId: parentMessageId });

@@ -1,6 +1,7 @@
 import { type ReactNode, useId, useRef } from 'react';
 import { cn } from '../cn';
 import { IconBtn } from '../controls/IconBtn';
+import { useCover } from './covers';
 import { Layer } from './Layer';
 import { useFocusInside } from './use-focus-inside';
 import { useModalDismiss } from './use-modal-dismiss';
@@ -19,6 +20,8 @@ interface ModalProps {
   className?: string;
   /** Hides the close button, because a question has its own answers. */
   isQuestion?: boolean;
+  /** For what only the user may close: it would be lost otherwise. */
+  isKept?: boolean;
   onClose: () => void;
   /** Called by Escape and "back", if they should not close the dialog. */
   onBack?: () => void;
@@ -35,6 +38,7 @@ export function Modal({
   describedBy,
   className,
   isQuestion,
+  isKept,
   onClose,
   onBack,
   onPressOutside,
@@ -44,6 +48,7 @@ export function Modal({
   const titleId = useId();
   const outside = useOutsidePress(onPressOutside ?? onClose);
   useModalDismiss(box, onBack ?? onClose);
+  useCover(box, onClose, { enabled: !isKept });
   useFocusInside(box);
 
   return (

@@ -1,0 +1,14 @@
+import { confirmAction } from '../../ui/layers/confirm-action';
+import { closeCovers } from '../../ui/layers/covers';
+
+/**
+ * Closes the dialogs and viewers that would hide what a notification or a link from outside opens. Asks the user before
+ * a text is lost. Resolves with whether the way is free.
+ */
+export async function uncoverPanes(): Promise<boolean> {
+  if (closeCovers()) return true;
+  // A question that was just closed has to disappear before the next one.
+  await new Promise((resolve) => setTimeout(resolve));
+  const question = 'Окно, в котором вы пишете, закроется.';
+  return (await confirmAction(question, 'Перейти')) && closeCovers({ withTexts: true });
+}

@@ -1,0 +1,52 @@
+/** The dialogs and viewers above the panes. They must not hide what a notification or a link from outside opens. */
+
+import { type RefObject, useContext, useEffect, useEffectEvent } from 'react';
+import { create } from 'zustand';
+import { LayerContext } from '../hooks/layer-context';
+
+interface Cover {
+  close: () => void;
+  /** Whether nothing of the panes can be seen. */
+  isWhole: boolean;
+  /** Whether the user has written something in it. */
+  isWritten: boolean;
+}
+
+/** From the lowest to the highest. */
+const useCovers = create<{ covers: readonly Cover[] }>()(() => ({ covers: [] }));
+
+export const onCoversChange = useCovers.subscribe;
+export const isPageHidden = (): boolean => useCovers.getState().covers.some(({ isWhole }) => isWhole);
+
+/** Makes a dialog or viewer close when something from outside the app opens below it. */
+export function useCover(
+  box: RefObject<HTMLElement | null>,
+  onClose: () => void,
+  { isWhole = false, enabled = true } = {},
+): void {
+  // Calls, the lock and alerts stay.
+  const isOfApp = useContext(LayerContext) === undefined;
+  const close = useEffectEvent(onClose);
+  useEffect(() => {
+    if (!isOfApp || !enabled) return;
+    const element = box.current;
+    const cover: Cover = { close: () => close(), isWhole, isWritten: false };
+    const noteText = ({ target }: Event) => {
+      cover.isWritten ||= !(target instanceof HTMLInputElement && target.type === 'search');
+    };
+    element?.addEventListener('input', noteText);
+    useCovers.setState(({ covers }) => ({ covers: [...covers, cover] }));
+    return () => {
+      element?.removeEventListener('input', noteText);
+      useCovers.setState(({ covers }) => ({ covers: covers.filter((other) => other !== cover) }));
+    };
+  }, [box, isOfApp, isWhole, enabled]);
+}
+
+/** Closes them from above, down to one with a text that would be lost. Returns whether none is left. */
+export function closeCovers({ withTexts = false } = {}): boolean {
+  const { covers } = useCovers.getState();
+  const written = withTexts ? -1 : covers.findLastIndex(({ isWritten }) => isWritten);
+  for (const { close } of covers.slice(written + 1).toReversed()) close();
+  return written === -1;
+}
