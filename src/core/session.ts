@@ -1,6 +1,6 @@
 /** Events of a session. Lower layers announce them, and higher layers react. */
 
-type LeaveKind = 'sign-out' | 'account-switch';
+export type LeaveKind = 'sign-out' | 'account-switch';
 
 /** What a handler has stopped can go on if the user stays. The returned function does that. */
 type LeaveHandler = (kind: LeaveKind) => void | Promise<void | (() => void)>;

@@ -90,8 +90,8 @@ test("the phone replaces a reminder when it gets the service's id, and forgets i
   }));
   await withdrawReminders();
   expect(vi.mocked(scheduleLocalNotification).mock.calls.map(([{ id: number, extra }]) => [number, extra])).toEqual([
-    [notificationId(id), { reminderId: id, noteId: note.id, type: 'reminder' }],
-    [notificationId('17'), { reminderId: '17', noteId: '5', type: 'reminder' }],
+    [notificationId(id), { reminderId: id, noteId: note.id, type: 'reminder', recipientUserId: '1' }],
+    [notificationId('17'), { reminderId: '17', noteId: '5', type: 'reminder', recipientUserId: '1' }],
   ]);
   expect(vi.mocked(cancelLocalNotifications).mock.calls).toEqual([[[notificationId(id)]], [[notificationId('17')]]]);
   expect(shown).toEqual([]);

@@ -1,6 +1,8 @@
 /** Rings each reminder once, at its time. A phone shows reminders by itself. In a browser the open page does. */
 
+import { listStoredAccounts } from '../core/account/stored-accounts';
 import { onReturn } from '../core/on-return';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { isSameData } from '../core/text/same-data';
 import { isNativeApp } from '../platform/app-kind';
 import { cancelLocalNotifications, scheduleLocalNotification } from '../platform/local-notifications';
@@ -78,6 +80,19 @@ export async function withdrawReminders(): Promise<() => void> {
   return scheduleAllReminders;
 }
 
+/**
+ * Leaves the reminders to the phone when the user changes to another account. They then name their own one. Resolves
+ * with the function that takes them back.
+ */
+export async function leaveRemindersToPhone(): Promise<() => void> {
+  isWithdrawn = true;
+  clearTimeout(timer);
+  for (const reminder of armed.values()) scheduleReminderNotification(reminder, true);
+  armed = new Map();
+  await phone;
+  return scheduleAllReminders;
+}
+
 /** The requests to the phone, in their order. */
 let phone: Promise<void> = Promise.resolve();
 
@@ -85,13 +100,14 @@ function tellPhone(task: () => Promise<void>): void {
   if (isNativeApp()) phone = phone.then(task).catch(ignoreRefusal);
 }
 
-function scheduleReminderNotification(reminder: Reminder): void {
+function scheduleReminderNotification(reminder: Reminder, namesAccount = listStoredAccounts().length > 1): void {
   if (!isAhead(reminder)) return;
   const { id, noteId, label, at } = reminder;
-  const extra = { reminderId: id, noteId, type: 'reminder' };
-  tellPhone(() =>
-    scheduleLocalNotification({ id: notificationId(id), title: TITLE, body: label, at: new Date(at), extra }),
-  );
+  const recipientUserId = getSignedInUserId();
+  const extra = { reminderId: id, noteId, type: 'reminder', recipientUserId };
+  const account = listStoredAccounts().find((stored) => stored.id === recipientUserId);
+  const title = namesAccount && account ? `${TITLE} · ${account.name}` : TITLE;
+  tellPhone(() => scheduleLocalNotification({ id: notificationId(id), title, body: label, at: new Date(at), extra }));
 }
 
 function withdraw(reminders: readonly Reminder[]): void {

@@ -1,9 +1,12 @@
+import { onAppEvent } from '../core/events';
+import type { LeaveKind } from '../core/session';
 import { handOverNotes } from './hand-over-notes';
-import { takeBackNotes } from './left-notes';
-import { watchReminders, withdrawReminders } from './note-reminders';
+import { sealLeftNotes, takeBackNotes } from './left-notes';
+import { leaveRemindersToPhone, watchReminders, withdrawReminders } from './note-reminders';
 import { NOTES_KEY } from './notes-storage';
 import { followOtherPages, hasUnsentChanges, isUnread, onNotesChange, useNotesStore } from './notes-store';
 import { loadAllNotes, scheduleNotesSync, syncPendingNotes } from './notes-sync';
+import { withdrawStrayReminders } from './stray-reminders';
 
 const RETRY_EVERY_MS = 10_000;
 
@@ -30,9 +33,15 @@ export function startNotes(): () => void {
   window.addEventListener('storage', handleStorage);
   window.addEventListener('pagehide', handOverNotes);
   document.addEventListener('visibilitychange', handleVisibility);
-  const stops = [onNotesChange(scheduleNotesSync), watchReminders()];
+  const stops = [
+    onNotesChange(scheduleNotesSync),
+    watchReminders(),
+    onAppEvent('chat-accounts-changed', () => void withdrawStrayReminders()),
+  ];
   // Loads all pages, because a reminder can belong to any note.
-  void takeBackNotes().then(() => loadAllNotes());
+  void takeBackNotes()
+    .then(() => loadAllNotes())
+    .then(withdrawStrayReminders);
   return () => {
     for (const stop of stops) stop();
     clearInterval(retry);
@@ -43,10 +52,15 @@ export function startNotes(): () => void {
   };
 }
 
-export { sealLeftNotes } from './left-notes';
+/** Puts away what a user has left who is not signed in any more. */
+export const putAwayNotes = () => Promise.all([sealLeftNotes(), withdrawStrayReminders()]);
 
-/** Before signing out, sends the last changes and withdraws the reminders. */
-export async function leaveNotes(): Promise<() => void> {
-  const [setReminders] = await Promise.all([withdrawReminders(), syncPendingNotes()]);
+/**
+ * Before the user leaves, sends the last changes. After signing out no reminder may ring. An account that stays on the
+ * phone keeps its reminders.
+ */
+export async function leaveNotes(kind: LeaveKind): Promise<() => void> {
+  const leaveReminders = kind === 'sign-out' ? withdrawReminders : leaveRemindersToPhone;
+  const [setReminders] = await Promise.all([leaveReminders(), syncPendingNotes()]);
   return setReminders;
 }

@@ -13,7 +13,12 @@ export function registerNotifications(): void {
   duringSession(async () => (await loadUpkeep()).startPushUpkeep);
   duringSession(async () => (await import('./messages/message-notices')).watchMessageNotices);
   duringSession(async () => (await import('./messages/missed-calls')).watchMissedCalls);
-  if (isNativeApp() || !('serviceWorker' in navigator)) return;
+  if (isNativeApp()) {
+    // The phone also shows reminders where it gets no pushes.
+    duringSession(async () => (await import('./received/native-push-taps')).watchLocalNotificationTaps);
+    return;
+  }
+  if (!('serviceWorker' in navigator)) return;
   navigator.serviceWorker.addEventListener('message', ({ data }) => {
     void loadWorkerEvents().then(({ handleWorkerMessage }) => handleWorkerMessage(data));
   });

@@ -52,6 +52,14 @@ export async function cancelLocalNotifications(ids: number[]): Promise<void> {
   await LocalNotifications.cancel({ notifications: ids.map((id) => ({ id })) });
 }
 
+/** The notifications that were not shown yet, also those of an earlier start of the app. */
+export async function listPendingNotifications(): Promise<{ id: number; extra: Record<string, unknown> }[]> {
+  if (!isNativeApp()) return [];
+  const { LocalNotifications } = await loadPlugin();
+  const { notifications } = await LocalNotifications.getPending();
+  return notifications.map(({ id, extra }) => ({ id, extra: extra ?? {} }));
+}
+
 /** Calls the listener for each tap on such a notification. Returns a function that stops it. */
 export function onLocalNotificationTap(listener: (tap: LocalNotificationTap) => void): () => void {
   if (!isNativeApp()) return () => {};

@@ -27,11 +27,10 @@ export async function registerNativePushTokens(): Promise<() => void> {
   const stops: (() => void)[] = [];
   try {
     const deviceId = await getDeviceId();
-    const [{ receiveNativePush }, { handleNativePushTap, watchLocalNotificationTaps }] = await Promise.all([
+    const [{ receiveNativePush }, { handleNativePushTap }] = await Promise.all([
       import('../received/native-push-received'),
       import('../received/native-push-taps'),
     ]);
-    stops.push(watchLocalNotificationTaps());
     const stopListening = await listenToNativePush({
       onToken: (token) => void saveNativePushToken(registrationOf(token, deviceId)),
       onTokenError: (message) => console.warn('[push] no token', message),

@@ -78,7 +78,7 @@ export function createOfficialAnswers(phone: Phone, emit: Emit) {
   };
   const localNotifications: Answers<
     LocalNotificationsPlugin,
-    'schedule' | 'cancel' | 'createChannel' | 'checkPermissions' | 'requestPermissions'
+    'schedule' | 'cancel' | 'getPending' | 'createChannel' | 'checkPermissions' | 'requestPermissions'
   > = {
     schedule: ({ notifications }) => {
       const ids = new Set(notifications.map(({ id }) => id));
@@ -90,6 +90,11 @@ export function createOfficialAnswers(phone: Phone, emit: Emit) {
       const ids = new Set(notifications.map(({ id }) => id));
       phone.notifications = phone.notifications.filter(({ id }) => !ids.has(id));
     },
+    getPending: () => ({
+      notifications: phone.notifications
+        .filter(({ schedule }) => schedule)
+        .map(({ id, title, body, extra }) => ({ id, title, body, extra })),
+    }),
     createChannel: () => {},
     checkPermissions: () => ({ display: forNotifications(phone.permissions.notifications) }),
     requestPermissions: () => ({ display: forNotifications(requestPermission(phone, 'notifications')) }),

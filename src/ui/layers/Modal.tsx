@@ -48,7 +48,7 @@ export function Modal({
   const titleId = useId();
   const outside = useOutsidePress(onPressOutside ?? onClose);
   useModalDismiss(box, onBack ?? onClose);
-  useCover(box, onClose, { enabled: !isKept });
+  useCover(box, onPressOutside ?? onClose, { enabled: !isKept });
   useFocusInside(box);
 
   return (

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
+import { openWithSecondAccount, userOnScreen } from '../support/phone-accounts.ts';
 
 const NOTES = '/m?open=notes';
 const bodyOf = (page: Page) => page.getByRole('textbox', { name: 'Текст заметки' });
@@ -312,4 +313,38 @@ test('the phone itself shows reminders, but none after the sign-out', async ({ o
   await page.getByRole('button', { name: 'Выйти' }).first().click();
   await page.getByRole('button', { name: 'Выйти' }).last().click();
   await expect.poll(labels).toEqual([]);
+});
+
+test('reminders go on ringing while another account is in use, and lead back to their own one', async ({
+  openShellAs,
+  service,
+}) => {
+  const world = { openShellAs, service };
+  const { page, shell, secondId: glebsId } = await openWithSecondAccount(world, 'olshansky', 'gleb', 'ios');
+  const levsId = await service.idOf('olshansky');
+  const reminders = () => shell.phone.notifications.filter(({ extra }) => extra?.recipientUserId === levsId);
+  await expect.poll(reminders).toHaveLength(2);
+  const tap = (notification: object) =>
+    shell.emit('LocalNotifications', 'localNotificationActionPerformed', { actionId: 'tap', notification });
+
+  await tap({ id: 1, title: '', body: '', extra: { type: 'message', chatId: '1', recipientUserId: glebsId } });
+  await expect.poll(() => userOnScreen(page)).toBe(glebsId);
+  await page.locator('.list-pane').waitFor();
+  await page.waitForTimeout(3000);
+  expect(reminders()).toHaveLength(2);
+  const paint = reminders().find(({ body }) => body === 'Купить морилку');
+  expect(paint?.title).toMatch(/^🔔 Напоминание · \S/);
+
+  await tap(paint ?? {});
+  await expect.poll(() => userOnScreen(page)).toBe(levsId);
+  await expect(page.getByText('Купить морилку').first()).toBeVisible();
+
+  // An account that has left the phone takes its reminders along.
+  await tap({ id: 1, title: '', body: '', extra: { type: 'message', chatId: '1', recipientUserId: glebsId } });
+  await expect.poll(() => userOnScreen(page)).toBe(glebsId);
+  await page.goto('/settings');
+  await page.getByRole('button', { name: /^Аккаунт/ }).click();
+  await page.getByRole('button', { name: 'Выйти' }).last().click();
+  await page.getByRole('button', { name: 'Выйти' }).last().click();
+  await expect.poll(reminders).toEqual([]);
 });
