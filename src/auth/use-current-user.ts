@@ -4,6 +4,8 @@ import { getAuthTokenSync, initTokenFromPreferences } from '../core/account/auth
 import { queryClient } from '../core/api/query-client';
 import { updateSocketToken } from '../core/connection/socket';
 import { onAppEvent } from '../core/events';
+import { onReturn } from '../core/on-return';
+import { isPageOver } from '../core/page-end';
 import type { AccountBlock } from '../core/records/user';
 import { rememberedUser, useAuthStore } from '../core/stores/auth-store';
 import { isNativeApp } from '../platform/app-kind';
@@ -46,9 +48,18 @@ function useRestoredToken(): boolean | null {
   useEffect(() => {
     if (!isNativeApp()) return;
     let isMounted = true;
-    void restoreToken().then((isRestored) => isMounted && setHasToken(isRestored));
+    const restore = async () => {
+      const isRestored = await restoreToken();
+      if (isMounted) setHasToken(isRestored);
+    };
+    void restore();
+    // A phone may open its key store only after the start. A user who has signed out is not remembered.
+    const stop = onReturn(() => {
+      if (getAuthTokenSync() === null && rememberedUser() && !isPageOver()) void restore();
+    });
     return () => {
       isMounted = false;
+      stop();
     };
   }, []);
 

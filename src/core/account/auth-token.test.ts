@@ -5,11 +5,15 @@ const phone = vi.hoisted(() => ({
   secure: new Map<string, string>(),
   preferences: new Map<string, string>(),
   removeNativePushAccount: vi.fn<(id?: string) => Promise<void>>(),
+  isKeyStoreClosed: false,
 }));
 
 vi.mock('../../platform/secure-store', () => ({
   loadSecureStorage: async () => ({
-    get: async (key: string) => phone.secure.get(key) ?? null,
+    get: async (key: string) => {
+      if (phone.isKeyStoreClosed) throw new Error('Locked');
+      return phone.secure.get(key) ?? null;
+    },
     set: async (key: string, value: string) => void phone.secure.set(key, value),
     remove: async (key: string) => void phone.secure.delete(key),
   }),
@@ -94,6 +98,17 @@ describe('the session in the phone shell', () => {
     expect(await (await start()).getAuthToken()).toBe(expected);
     expect(phone.preferences.size).toBe(0);
     expect(phone.secure.get('chat-auth-token') ?? null).toBe(expected);
+  });
+
+  it('is found again when the key store was closed for a moment', async () => {
+    await startSignedIn([anna, 'token-a']);
+    phone.isKeyStoreClosed = true;
+    const app = await start();
+    expect(await app.getAuthToken()).toBeNull();
+    await expect(app.getStoredAccountAuthToken('1')).rejects.toThrow('Locked');
+    phone.isKeyStoreClosed = false;
+    expect(await app.getAuthToken()).toBe('token-a');
+    expect(app.getActiveAccountId()).toBe('1');
   });
 
   it('stays ended when a read was under way', async () => {

@@ -38,7 +38,10 @@ export function getAuthTokenSync(): string | null {
   return isNativeApp() && current && !isExpired(current) ? current.token : null;
 }
 
-/** The session token, read from the secure store if this page does not hold it yet. Never fails. */
+/**
+ * The session token, read from the secure store if this page does not hold it yet. Null also while that store is closed.
+ * Never fails.
+ */
 export async function getAuthToken(): Promise<string | null> {
   if (!isNativeApp()) {
     removeOldCopies();
@@ -48,7 +51,7 @@ export async function getAuthToken(): Promise<string | null> {
   if (known) return known;
 
   const changesBefore = changes;
-  const stored = (await readActiveToken()) ?? (await readToken()) ?? (await migrateToken());
+  const stored = await readSession().catch(() => null);
   if (changes !== changesBefore) return getAuthTokenSync();
   if (!stored) return null;
   if (isExpired(stored)) {
@@ -165,6 +168,8 @@ function hold(token: StoredToken | null): void {
 async function writeSession(token: StoredToken, accountId: string | null): Promise<void> {
   await Promise.all([writeToken(token), accountId && writeToken(token, accountId)]);
 }
+
+const readSession = async () => (await readActiveToken()) ?? (await readToken()) ?? migrateToken();
 
 async function readActiveToken(): Promise<StoredToken | null> {
   const accountId = getActiveAccountId();

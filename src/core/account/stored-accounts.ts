@@ -32,7 +32,10 @@ export function setActiveAccountId(accountId: string | null): void {
   storeLocalValue(ACTIVE_ACCOUNT_KEY, accountId);
 }
 
-/** The token of a remembered account. An account whose token has expired is forgotten. */
+/**
+ * The token of a remembered account. An account whose token has expired is forgotten. Fails while the phone's key store is
+ * closed.
+ */
 export async function getStoredAccountAuthToken(accountId: string): Promise<string | null> {
   if (!isNativeApp() || !accountId) return null;
   const stored = await readToken(accountId);

@@ -18,15 +18,14 @@ export const newExpiry = () => Date.now() + TOKEN_TTL_MS;
 
 export const isExpired = ({ expiresAt }: StoredToken): boolean => expiresAt !== null && !(expiresAt > Date.now());
 
-/** The token of a stored account; without an id, the token of the session. */
+/**
+ * The token of a stored account; without an id, the token of the session. Fails while the phone's key store is closed:
+ * its tokens are not lost then.
+ */
 export async function readToken(accountId?: string): Promise<StoredToken | null> {
-  try {
-    const storage = await loadSecureStorage();
-    const token = await storage.get(keyOf(TOKEN_KEY, accountId));
-    return token ? { token, expiresAt: readExpiry(await storage.get(keyOf(TOKEN_EXPIRES_KEY, accountId))) } : null;
-  } catch {
-    return null; // An unreadable store holds no token.
-  }
+  const storage = await loadSecureStorage();
+  const token = await storage.get(keyOf(TOKEN_KEY, accountId));
+  return token ? { token, expiresAt: readExpiry(await storage.get(keyOf(TOKEN_EXPIRES_KEY, accountId))) } : null;
 }
 
 /** Returns whether the token was stored. If not, the session ends with the page. */

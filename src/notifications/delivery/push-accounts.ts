@@ -65,7 +65,7 @@ async function collectPushAccounts(): Promise<PushAccount[]> {
     accounts.set(current, { accountId: activeId ?? getSignedInUserId() ?? UNNAMED, token: current, active: true });
   }
   for (const { id } of listStoredAccounts()) {
-    const token = await getStoredAccountAuthToken(id);
+    const token = await getStoredAccountAuthToken(id).catch(() => null);
     if (token && !accounts.has(token)) accounts.set(token, { accountId: id, token, active: id === activeId });
   }
   return [...accounts.values()];

@@ -45,7 +45,7 @@ export async function sendEmergencyAlert(request: AlertRequest): Promise<AlertLo
 export async function dismissEmergencyAlert(id: string, recipientId = getSignedInUserId()): Promise<void> {
   const path = `/emergency-alerts/${encodeURIComponent(id)}/dismiss`;
   const isForOther = recipientId !== null && recipientId !== getSignedInUserId();
-  const token = isForOther ? await getStoredAccountAuthToken(recipientId) : null;
+  const token = isForOther ? await getStoredAccountAuthToken(recipientId).catch(() => null) : null;
   await apiFetch(path, { method: 'POST', as: token ? { token } : 'user' });
 }
 

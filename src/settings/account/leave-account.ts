@@ -45,7 +45,7 @@ async function leaveDevice(accountId: string): Promise<void> {
 
 /** Signs out an account that is stored on this phone but not in use. Without a network the phone forgets it anyway. */
 async function signOutOther(accountId: string): Promise<void> {
-  const token = await getStoredAccountAuthToken(accountId);
+  const token = await getStoredAccountAuthToken(accountId).catch(() => null);
   if (token) await terminateSessionOf(token).catch(() => {});
   await removeStoredAccount(accountId);
 }

@@ -182,3 +182,19 @@ test('another account starts anew: without the lock, the chats and the live posi
   await expect(button(page, 'Войти')).toHaveCount(0);
   expect(await readUser(page)).toBe('gleb');
 });
+
+test('a key store that is closed at the start signs nobody out', async ({ openShellAs }) => {
+  const { page, shell } = await openShellAs('marina');
+  await expect(app(page)).toBeVisible();
+  shell.answer('SecureStore', 'get', () => {
+    throw new Error('Locked');
+  });
+  await page.reload();
+  await expect(signInButton(page)).toBeVisible();
+  const { secureStore } = shell.phone;
+  shell.answer('SecureStore', 'get', (options) => ({
+    value: secureStore.get((options as { key: string }).key) ?? null,
+  }));
+  await shell.resume();
+  await expect(app(page)).toBeVisible();
+});
