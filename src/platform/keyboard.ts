@@ -17,11 +17,20 @@ async function watchShellKeyboard(): Promise<void> {
   const { Keyboard } = await import('@capacitor/keyboard');
   let keyboardHeight = 0;
   let restingPageHeight = window.innerHeight;
+  let page = { width: window.innerWidth, height: window.innerHeight };
+  let covered = 0;
+  /** Set when the phone was turned while it had shrunk the page: it does the same again, so as much stays covered. */
+  let isShrunkAgain = false;
 
   // Some phones shrink the whole page for the keyboard. The removed part of the page is then not covered.
   const fitLayout = () => {
-    if (keyboardHeight === 0) restingPageHeight = window.innerHeight;
-    setCoveredHeight(keyboardHeight - (restingPageHeight - window.innerHeight));
+    const isTurned = window.innerWidth !== page.width;
+    if (keyboardHeight === 0) isShrunkAgain = false;
+    else if (isTurned) isShrunkAgain ||= restingPageHeight > page.height;
+    if (keyboardHeight === 0 || isTurned) restingPageHeight = window.innerHeight;
+    page = { width: window.innerWidth, height: window.innerHeight };
+    if (!isShrunkAgain) covered = keyboardHeight - (restingPageHeight - page.height);
+    setCoveredHeight(covered);
   };
   const follow = (height: number) => {
     if (height === keyboardHeight) return;

@@ -113,6 +113,13 @@ test('the layout leaves room for the keyboard, minus the space that the page has
   await shell.hideKeyboard();
   await expect(page).toHaveTitle('0');
   expect(await covered()).toBe('0px');
+
+  // The user turns the phone while writing.
+  await page.setViewportSize({ width: 390, height: 844 });
+  await shell.showKeyboard(300);
+  await page.setViewportSize({ width: 844, height: 390 });
+  await shell.showKeyboard(200);
+  await expect.poll(covered).toBe('200px');
 });
 
 test('requests for permissions, links and files reach the phone', async ({ page, context }) => {
