@@ -155,6 +155,14 @@ test('with nothing to show, a failing service is asked again until there are cha
   expect([shown(), getChatsHttp.mock.calls.length]).toEqual([['1'], 3]);
 });
 
+test('a database that never answers does not keep the service from being asked again', async () => {
+  cacheLoadChats.mockReturnValue(new Promise(() => {}));
+  getChatsHttp.mockRejectedValueOnce(new Error('offline')).mockResolvedValue([chat('1')]);
+  loader.startChatListLoader();
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(shown()).toEqual(['1']);
+});
+
 test('a refresh during a running request gets the answer of the next request', async () => {
   getChatsHttp.mockReturnValueOnce(later([chat('1')], 500)).mockResolvedValue([chat('2')]);
   loader.startChatListLoader();

@@ -88,7 +88,8 @@ async function loadFirstList(shown: Promise<void>): Promise<void> {
       () => true,
       () => false,
     );
-    await shown;
+    // A database that never answers must not keep the service from being asked again.
+    await Promise.race([shown, nextChance()]);
     if (isLoaded || useChatStore.getState().chats.length > 0) return endLoading();
     await nextChance();
   }

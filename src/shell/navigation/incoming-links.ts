@@ -1,8 +1,9 @@
 import { exchangeSignInDeepLink } from '../../auth/sign-in-links';
 import { onAppEvent } from '../../core/events';
+import { hashOf } from '../../core/text/hash';
 import { startBurstPoll } from '../../core/burst-poll';
 import { getLaunchUrl, onUrlOpen } from '../../platform/app-state';
-import { readTabValue, storeTabValue } from '../../platform/local-storage';
+import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
 import { consumeNativePendingDeepLink } from '../../platform/pending-items';
 import { whenSignedIn } from '../shell-state';
 import { handleLink } from './handle-link';
@@ -36,12 +37,18 @@ async function openAbove(url: string): Promise<void> {
   if (await uncoverPanes()) await handleLink(url);
 }
 
-/** The phone keeps the link that started the app, so it comes again after a reload of the page. */
+/**
+ * The phone keeps the link that started the app, so it comes again after a reload of the page, and after the phone has
+ * ended the app. When the user opens the same link again, it also comes as a pending one.
+ */
 async function openLaunchLink(): Promise<void> {
   const url = await getLaunchUrl().catch(() => null); // A failure means that there was no link.
-  if (!url || readTabValue(LAST_LAUNCH_KEY) === url) return;
+  if (!url) return;
+  // The link itself may hold a sign-in.
+  const mark = String(hashOf(url));
+  if (readLocalValue(LAST_LAUNCH_KEY) === mark) return;
   whenSignedIn(() => {
-    storeTabValue(LAST_LAUNCH_KEY, url);
+    storeLocalValue(LAST_LAUNCH_KEY, mark);
     void handleLink(url);
   });
 }

@@ -344,6 +344,8 @@ test('links from outside open in the phone’s app, each only once', async ({ op
   await page.goto('/m');
   await expectOpen(page, igor);
   await shell.pressBack();
+  // The phone may end the app in the background. The next start is then in a new tab.
+  await page.evaluate(() => sessionStorage.clear());
   await page.reload();
   await expect(list(page)).toContainText(anna.name);
   await expectOpen(page, null);
