@@ -2,12 +2,15 @@
  * Incoming calls: reported by the service, found after a time without a socket, or answered on the phone's call screen.
  */
 
+import { listStoredAccounts } from '../core/account/stored-accounts';
 import { ApiError } from '../core/api/api-errors';
 import { isSocketConnected } from '../core/connection/socket';
+import { keepTrying } from '../core/on-return';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useChatStore } from '../core/stores/chat-store';
 import { firstOf, toTrimmedString } from '../core/text/values';
 import type { NativeCallAction } from '../platform/call-service';
+import { showInAppToast } from '../ui/layers/in-app-toast';
 import { acceptCall, declineCall, endCall, takeIceServers } from './call-actions';
 import { callSocketRequest, emitCallEvent } from './call-events';
 import {
@@ -82,7 +85,10 @@ export async function recoverIncomingCall(until = Date.now() + RING_MS): Promise
     if (asked !== question) return;
     // What has come or ended since the question is newer than the answer.
     if (liveSession()?.id === ringing?.id) takeState(readStateReplyCall(reply), action?.callId);
-    if (action && pendingAction === action) discardNativeAction(action);
+    if (action && pendingAction === action) {
+      discardNativeAction(action);
+      if (action.action === 'answer') tellOfLostCall();
+    }
   } catch (error) {
     // Without a connection, the next one brings the next question.
     const isLost = !(error instanceof ApiError) && isSocketConnected() && Date.now() < until;
@@ -178,8 +184,24 @@ function readRinging(call: CallPayload | null): CallPayload | null {
 function awaitCall(action: NativeCallAction): void {
   const isKnown = pendingAction?.callId === action.callId;
   if (liveSession() || (isKnown && action.action === 'open')) return;
+  const { recipientUserId } = action;
+  if (recipientUserId && recipientUserId !== getSignedInUserId() && action.action === 'answer') {
+    return void answerAs(recipientUserId, action);
+  }
   pendingAction = { ...action, expiresAt: action.expiresAt ?? Date.now() + RING_MS };
   void recoverIncomingCall();
+}
+
+/** Opens the account that is called. Its page gets the press again, because nobody has acknowledged it. */
+async function answerAs(accountId: string, action: NativeCallAction): Promise<void> {
+  const { openAccount } = await keepTrying(() => import('../auth/open-account'));
+  if (!(await openAccount(accountId, '/m'))) discardNativeAction(action);
+}
+
+function tellOfLostCall(): void {
+  const isShared = listStoredAccounts().length > 1;
+  const body = isShared ? 'Звонок уже закончился или пришёл на другой аккаунт.' : 'Звонок уже закончился.';
+  showInAppToast({ title: 'Не удалось ответить', body, tone: 'error' });
 }
 
 const isStale = ({ expiresAt }: NativeCallAction): boolean => expiresAt !== undefined && expiresAt <= Date.now();

@@ -11,6 +11,8 @@ export interface NativeCallAction {
   action: string;
   /** The id for acknowledging the action. */
   actionId?: string;
+  /** The account of this phone that is called. Not every shell knows it. */
+  recipientUserId?: string;
   /** In milliseconds. After this time, the action must be ignored. */
   expiresAt?: number;
 }

@@ -5,6 +5,8 @@ import { putInBack, standInForDesktop } from '../support/background-tab.ts';
 import { CallLink } from '../support/call-link.ts';
 import { FAKE_DEVICES, loudness, movement, watchDevices } from '../support/call-senses.ts';
 import { expect, test } from '../support/fixtures.ts';
+import { openWithSecondAccount, userOnScreen } from '../support/phone-accounts.ts';
+import type { Visits } from '../support/visits.ts';
 import { usePasscode } from '../support/passcode.ts';
 import { subscribeAt } from '../support/push-subscription.ts';
 import { PushWorker } from '../support/push-worker.ts';
@@ -352,11 +354,8 @@ test('a user without access to the microphone sees why, once', async ({ openAs }
   await expect(anna.getByRole('dialog')).toBeHidden();
 });
 
-test('a call that was answered on the phone’s own screen continues in the app and uses the phone’s audio routes', async ({
-  visits,
-  openAs,
-  openShellAs,
-}) => {
+/** The id of the first call that rings for somebody. */
+function watchCallId(visits: Visits): () => string {
   let callId = '';
   visits.onBegin = async (context) => {
     context.on('page', (page) => {
@@ -367,9 +366,19 @@ test('a call that was answered on the phone’s own screen continues in the app 
       });
     });
   };
+  return () => callId;
+}
+
+test('a call that was answered on the phone’s own screen continues in the app and uses the phone’s audio routes', async ({
+  visits,
+  openAs,
+  openShellAs,
+}) => {
+  const findCallId = watchCallId(visits);
   const lev = await openAs('olshansky');
   await call(lev, 'Аудиозвонок');
-  await expect.poll(() => callId).not.toBe('');
+  await expect.poll(findCallId).not.toBe('');
+  const callId = findCallId();
 
   const { page: anna, shell } = await openShellAs('anna', {
     prepare: ({ phone }) => {
@@ -394,6 +403,25 @@ test('a call that was answered on the phone’s own screen continues in the app 
   await expect(status(lev)).toHaveText('Звонок завершён');
   await expect.poll(() => asked('stop').length).toBe(1);
   await expect.poll(() => phone.isAwake).toBe(false);
+});
+
+test('a call for the phone’s other account is answered in that account', async ({
+  visits,
+  openAs,
+  openShellAs,
+  service,
+}) => {
+  const findCallId = watchCallId(visits);
+  const lev = await openAs('olshansky');
+  const { page, shell, secondId } = await openWithSecondAccount({ openShellAs, service }, 'marina', 'anna');
+  await call(lev, 'Аудиозвонок');
+  await expect.poll(findCallId).not.toBe('');
+  const action = { callId: findCallId(), action: 'answer', actionId: 'answer-1', recipientUserId: secondId };
+  shell.phone.pendingCallAction = action;
+  await shell.emit('CallService', 'action', action);
+  await expect.poll(() => userOnScreen(page)).toBe(secondId);
+  await expect(status(page)).toHaveText('Голосовой звонок');
+  expect(shell.phone.pendingCallAction).toBeUndefined();
 });
 
 test('a call also rings when the app is in the background, and is then reported as missed', async ({
