@@ -329,7 +329,8 @@ test('reminders go on ringing while another account is in use, and lead back to 
 
   await tap({ id: 1, title: '', body: '', extra: { type: 'message', chatId: '1', recipientUserId: glebsId } });
   await expect.poll(() => userOnScreen(page)).toBe(glebsId);
-  await page.locator('.list-pane').waitFor();
+  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+  // By now the new page has put away what the other account has left.
   await page.waitForTimeout(3000);
   expect(reminders()).toHaveLength(2);
   const paint = reminders().find(({ body }) => body === 'Купить морилку');
