@@ -11,21 +11,22 @@ test('a notification opens its chat in sight, and what a photo hides does not co
   service,
 }) => {
   const { page, shell } = await openShellAs('olshansky');
-  await page.getByText('Снято и записано').click();
-  await message(page, 'марка с котом').getByRole('button', { name: 'Открыть фото' }).first().click();
+  await page.locator('.list-pane').getByRole('group', { name: 'Мастерская «Ольха»' }).click();
+  await message(page, 'Буду к трём').scrollIntoViewIfNeeded();
+  await message(page, 'Образцы для фасадов').first().getByRole('button', { name: 'Открыть фото' }).first().click();
   await expect(dialog(page)).toBeVisible();
   const chatId = /\/m\/(\d+)/.exec(page.url())?.[1] ?? '';
   const reads = async () => (await service.changesBy('olshansky')).filter((change) => change.endsWith('/read')).length;
   const readsBefore = await reads();
-  await service.as('anna', `POST /chats/${chatId}/messages`, { clientId: 'pending-1', body: 'Ещё одна марка' });
-  await expect(message(page, 'Ещё одна марка')).toHaveCount(1);
+  await service.as('anna', `POST /chats/${chatId}/messages`, { clientId: 'pending-1', body: 'Беру ясень' });
+  await expect(message(page, 'Беру ясень')).toHaveCount(1);
   await page.waitForTimeout(1000);
   expect(await reads()).toBe(readsBefore);
 
   const tap = () => shell.tapPush({ id: 'p1', data: { type: 'message', chatId, messageId: '1' } });
   await tap();
   await expect(dialog(page)).toHaveCount(0);
-  await expect(message(page, 'Ещё одна марка')).toBeInViewport();
+  await expect(message(page, 'Беру ясень')).toBeInViewport();
   await expect.poll(reads).toBeGreaterThan(readsBefore);
 
   // What the user is writing is closed only with their consent.
