@@ -338,7 +338,7 @@ test('reminders go on ringing while another account is in use, and lead back to 
 
   await tap(paint ?? {});
   await expect.poll(() => userOnScreen(page)).toBe(levsId);
-  await expect(page.getByText('Купить морилку').first()).toBeVisible();
+  await expect(page.getByText('Саморезы 4×40')).toBeVisible();
 
   // An account that has left the phone takes its reminders along.
   await tap({ id: 1, title: '', body: '', extra: { type: 'message', chatId: '1', recipientUserId: glebsId } });
