@@ -339,4 +339,15 @@ test('reminders go on ringing while another account is in use, and lead back to 
   await tap(paint ?? {});
   await expect.poll(() => userOnScreen(page)).toBe(levsId);
   await expect(page.getByText('Саморезы 4×40')).toBeVisible();
+
+  // An account that has left the phone takes its reminders along.
+  await tap({ id: 1, title: '', body: '', extra: { type: 'message', chatId: '1', recipientUserId: glebsId } });
+  await expect.poll(() => userOnScreen(page)).toBe(glebsId);
+  await page.goto('/m');
+  await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
+  await page.getByRole('button', { name: 'Настройки' }).last().click();
+  await page.getByRole('button', { name: /^Аккаунт/ }).click();
+  await page.getByRole('button', { name: 'Выйти' }).nth(1).click();
+  await page.getByRole('button', { name: 'Выйти' }).last().click();
+  await expect.poll(reminders).toEqual([]);
 });
