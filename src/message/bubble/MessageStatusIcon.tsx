@@ -1,4 +1,4 @@
-import type { MouseEvent } from 'react';
+import { type MouseEvent, useState } from 'react';
 import type { Message } from '../../core/records/message';
 import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './MessageStatusIcon.module.css';
@@ -14,13 +14,16 @@ interface MessageStatusIconProps {
 
 /** The delivery of the user's own message. The user can send a failed message again, and cancel an unsent one. */
 export function MessageStatusIcon({ msg, readReceipts, forceRead, onRetry, onCancel }: MessageStatusIconProps) {
+  const isFailed = msg.failed || msg.localOnly;
+  const [hasFailed, setHasFailed] = useState(isFailed);
+  if (isFailed && !hasFailed) setHasFailed(true);
   if (msg.system || msg.from !== 'me') return null;
   const press = (action: (() => void) | undefined) => (event: MouseEvent) => {
     event.stopPropagation();
     action?.();
   };
 
-  if (msg.failed || msg.localOnly) {
+  if (isFailed) {
     return (
       <button
         type="button"
@@ -40,7 +43,8 @@ export function MessageStatusIcon({ msg, readReceipts, forceRead, onRetry, onCan
         // Without a key, this would be the same element as the button above, with its focus. Enter would then cancel.
         key="cancel"
         type="button"
-        data-guarded
+        // A second press on "Повторить" is not meant for this button.
+        data-guarded={hasFailed || undefined}
         data-message-action
         title="Отменить отправку"
         aria-label="Отменить отправку сообщения"
