@@ -1,5 +1,9 @@
-/** Prepared answers that the user finds by a few letters after "/". The page loads them once. */
+/** Prepared answers that the user finds by a few letters after "/". */
 
+import { useQuery } from '@tanstack/react-query';
+import { useEffect } from 'react';
+import { ownKey, queryClient } from '../core/api/query-client';
+import { onReturn } from '../core/on-return';
 import type { Attachment } from '../core/records/message';
 import { recordsOf } from '../core/text/values';
 import { getBusinessSettings, type StoredQuickReply } from './business-api';
@@ -12,23 +16,38 @@ export interface QuickReply {
   attachments: Attachment[];
 }
 
-let quickReplies: Promise<readonly QuickReply[]> | null = null;
+/** Several signs of a return come together. */
+const RETURN_MS = 1000;
 
-/** Empty after a failure. The next call then tries again. */
-export function loadQuickReplies(): Promise<readonly QuickReply[]> {
-  const load = (quickReplies ??= getBusinessSettings().then((settings) =>
-    recordsOf(settings.quickReplies).map((reply, index) => readQuickReply(reply as StoredQuickReply, index)),
-  ));
-  return load.catch(() => {
-    if (quickReplies === load) quickReplies = null;
-    return [];
-  });
+const buildQuery = () => ({
+  queryKey: ownKey('quick-replies'),
+  queryFn: async (): Promise<readonly QuickReply[]> =>
+    recordsOf((await getBusinessSettings()).quickReplies).map((reply, index) =>
+      readQuickReply(reply as StoredQuickReply, index),
+    ),
+  // While the service is silent, the user works with the replies that were read last.
+  gcTime: Number.POSITIVE_INFINITY,
+});
+
+/**
+ * The replies that were read last. Nobody tells when another device changes them, so each opened list reads them again.
+ */
+export function useQuickReplies(): readonly QuickReply[] {
+  useEffect(followReturns, []);
+  return useQuery({ ...buildQuery(), refetchOnMount: 'always' }).data ?? [];
+}
+
+let isFollowing = false;
+
+/** Whoever has just changed a price on the phone may send it from here at once. */
+function followReturns(): void {
+  if (isFollowing) return;
+  isFollowing = true;
+  onReturn(() => void queryClient.prefetchQuery({ ...buildQuery(), staleTime: RETURN_MS }));
 }
 
 /** Call this after a change of the settings. */
-export function resetQuickReplies(): void {
-  quickReplies = null;
-}
+export const resetQuickReplies = (): void => queryClient.removeQueries({ queryKey: buildQuery().queryKey });
 
 function readQuickReply({ id, shortcut, text, attachments }: StoredQuickReply, index: number): QuickReply {
   return {

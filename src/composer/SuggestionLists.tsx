@@ -1,6 +1,6 @@
 import { type ReactNode, type Ref, useEffect, useId, useImperativeHandle, useState } from 'react';
 import { useQuery } from '@tanstack/react-query';
-import { loadQuickReplies, type QuickReply } from '../business/quick-replies';
+import { type QuickReply, useQuickReplies } from '../business/quick-replies';
 import { ownKey } from '../core/api/query-client';
 import type { BotCommand } from '../core/records/chat';
 import type { ChatMember } from '../core/records/chat-members';
@@ -69,10 +69,7 @@ function findMembers(members: readonly ChatMember[], query: string): ChatMember[
 }
 
 function QuickReplyList({ trigger, keys, tools }: SuggestionListsProps) {
-  const [replies, setReplies] = useState<readonly QuickReply[]>([]);
-  useEffect(() => {
-    void loadQuickReplies().then(setReplies);
-  }, []);
+  const replies = useQuickReplies();
   const wanted = trigger.query.toLowerCase();
   const found = replies.filter(({ shortcut }) => shortcut.toLowerCase().startsWith(wanted)).slice(0, MAX_REPLIES);
 

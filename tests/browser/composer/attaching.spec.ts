@@ -173,6 +173,32 @@ test('the lists after "@" and "/" and a bot’s commands work by keyboard', asyn
   await expect(article(page, '/last').first()).toBeVisible();
 });
 
+test('a quick reply that was changed on another device goes out as it is now', async ({ openAs, service }) => {
+  const page = await openAs('olshansky');
+  const setPrice = (text: string) =>
+    service.as('olshansky', 'PUT /business/settings', { quickReplies: [{ shortcut: 'цена', text }] });
+  await setPrice('100 ₽');
+  await openChat(page, 'Анна Вересова');
+  await editor(page).pressSequentially('/це');
+  await expect(suggestion(page, '/цена')).toContainText('100 ₽');
+  await editor(page).fill('');
+  await setPrice('200 ₽');
+  await editor(page).pressSequentially('/це');
+  await expect(suggestion(page, '/цена')).toContainText('200 ₽');
+
+  await setPrice('300 ₽');
+  await page.waitForTimeout(1000);
+  const isRead = page.waitForResponse(/business\/settings/);
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await isRead;
+  await editor(page).fill('');
+  await service.disturb({ path: '/business/settings', delayMs: 60_000, times: 9 });
+  await editor(page).pressSequentially('/це');
+  await expect(suggestion(page, '/цена')).toContainText('300 ₽', { timeout: 2000 });
+  await editor(page).press('Enter');
+  await expect(article(page, '300 ₽')).toBeVisible();
+});
+
 test('shared files from another app wait in the chosen chat, and cannot be files of the app itself', async ({
   openShellAs,
   openAs,
