@@ -74,6 +74,37 @@ test('a voice message can be recorded, played and sent, and a cancelled one disa
   await expect.poll(() => devicesInUse(lev)).toBe(0);
 });
 
+test('a voice message that Firefox has recorded can be wound', async ({ openAs, service }) => {
+  const lev = await openAs('olshansky');
+  await openChat(lev, 'Анна Вересова');
+  // Chromium writes such files too, without a length and an index.
+  await lev.evaluate(() => Object.defineProperty(navigator, 'userAgent', { value: 'Gecko/20100101 Firefox/140.0' }));
+  await lev.getByRole('button', { name: 'Записать голос' }).click();
+  await expect(lev.getByText('0:03', { exact: true })).toBeVisible();
+  await lev.getByRole('button', { name: 'Отправить голосовое' }).click();
+  await expect(tray(lev)).toContainText('Голос');
+  await send(lev).click();
+
+  const chatId = /\d+/.exec(new URL(lev.url()).pathname)?.[0];
+  const findVoice = async () => {
+    const { messages } = await service.as('olshansky', `GET /chats/${chatId}/messages?limit=1`);
+    const [last] = (messages as { attachments?: { kind: string; url: string }[] }[]).slice(-1);
+    return last?.attachments?.find(({ kind }) => kind === 'voice')?.url ?? '';
+  };
+  await expect.poll(findVoice).not.toBe('');
+  const [length, place] = await lev.evaluate(
+    async (url) => {
+      const sound = new Audio(url);
+      await new Promise((resolve) => (sound.onloadedmetadata = resolve));
+      sound.currentTime = 2;
+      await new Promise((resolve) => (sound.onseeked = resolve));
+      return [sound.duration, sound.currentTime];
+    },
+    await findVoice(),
+  );
+  expect([Math.round(length ?? 0) >= 3, length !== Infinity, place]).toEqual([true, true, 2]);
+});
+
 test('the browser asks before it closes a page while a recording is still being finished', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Анна Вересова');
