@@ -83,7 +83,9 @@ function WritingComposer(props: ComposerProps) {
   const notices = useTypingNotices(chat.id);
   const { tools, missingPermission, closePermission } = useComposerTools({ ...props, field, notices });
   const { trayId, error, setError } = tools;
-  const draft = useComposerDraft(chat, writingPlaceOf(props), field, isEditing);
+  const placeId = writingPlaceOf(props);
+  // The service keeps no answered message with a draft. So the answer ends here with the text that belonged to it.
+  const draft = useComposerDraft({ chat, placeId, field, isEditing, onTaken: onCancelReply });
   const sending = useComposerSending(props, { field, trayId, draft, endTyping: notices.endTyping, setError });
   const format = useFormatBar(field, setError);
   const suggestions = useComposerAutocomplete(chat, field, isEditing);

@@ -28,13 +28,28 @@ export interface ComposerDraft {
   show: () => void;
 }
 
+interface DraftPlace {
+  chat: Chat;
+  placeId: string;
+  field: TextField;
+  isEditing: boolean;
+  /** Called when another device has sent or deleted the text. */
+  onTaken?: () => void;
+}
+
 /**
  * Stores the user's text for a chat or its comments until it is sent. Also shows the text that was written on another
  * device.
  */
-export function useComposerDraft(chat: Chat, placeId: string, field: TextField, isEditing: boolean): ComposerDraft {
+export function useComposerDraft({ chat, placeId, field, isEditing, onTaken }: DraftPlace): ComposerDraft {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const keep = (text: string) => useDraftsStore.getState().setDraft(placeId, text);
+  const isOwnChange = useRef(false);
+  const changeHere = (change: () => void) => {
+    isOwnChange.current = true;
+    change();
+    isOwnChange.current = false;
+  };
+  const keep = (text: string) => changeHere(() => useDraftsStore.getState().setDraft(placeId, text));
 
   const save = () => {
     if (timer.current === undefined) return;
@@ -50,7 +65,7 @@ export function useComposerDraft(chat: Chat, placeId: string, field: TextField, 
   const handOver = (queued?: Promise<unknown>) => {
     if (queued) {
       save();
-      void sendDraft(placeId, queued);
+      changeHere(() => void sendDraft(placeId, queued));
       return;
     }
     clearTimeout(timer.current);
@@ -73,7 +88,9 @@ export function useComposerDraft(chat: Chat, placeId: string, field: TextField, 
     const written = field.read();
     if (isEditing || (!draft && !written.trim())) return;
     // What the user has just written is not in the draft yet.
-    field.write(timer.current === undefined ? draft : joinTexts(draft, written));
+    const isWriting = timer.current !== undefined;
+    field.write(isWriting ? joinTexts(draft, written) : draft);
+    if (!draft && !isWriting && !isOwnChange.current) onTaken?.();
   });
 
   // The clean-up of a layout effect runs while the field still has its text.

@@ -6,6 +6,12 @@ import type { TextField } from './use-text-field';
 /** Unsaved edits by message id. If the user left the chat during an edit, the changed text is restored here. */
 const unfinished = new Map<string, string>();
 
+/** Deleted messages whose editing is about to end. */
+const deleted = new Set<string>();
+
+/** Call this before ending an edit because its message was deleted. The changed text then becomes a draft. */
+export const keepEditOf = (messageId: string): void => void deleted.add(messageId);
+
 /** Shows the text of the edited message. Afterwards the draft comes back. */
 export function useEditedText(edited: Message | null | undefined, field: TextField, draft: ComposerDraft): void {
   const takeOver = useEffectEvent((id: string) => {
@@ -13,7 +19,11 @@ export function useEditedText(edited: Message | null | undefined, field: TextFie
     field.write(unfinished.get(id) ?? edited?.text ?? '');
     unfinished.delete(id);
     field.focusAtEnd();
-    return draft.show;
+    return () => {
+      const text = field.read();
+      if (deleted.delete(id) && text.trim() && text !== edited?.text) draft.append(text);
+      draft.show();
+    };
   });
   const leave = useEffectEvent(() => {
     if (edited && field.read() !== edited.text) unfinished.set(edited.id, field.read());

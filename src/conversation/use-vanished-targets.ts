@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { keepEditOf } from '../composer/use-edited-text';
 import type { Message } from '../core/records/message';
 import { messagesOf, useChatStore } from '../core/stores/chat-store';
 import { messageClientKey } from '../core/stores/message-merge';
@@ -22,7 +23,10 @@ export function useVanishedTargets({ chatId, state }: ConversationView): void {
       const isGone = (messageId: string) => wasDeleted(messageId, before, after);
       const findSent = (messageId: string) => findSentCopy(messageId, before, after);
 
-      if (editingMsg && isGone(editingMsg.id)) state.setState({ editingMsg: null });
+      if (editingMsg && isGone(editingMsg.id)) {
+        keepEditOf(editingMsg.id);
+        state.setState({ editingMsg: null });
+      }
       const answered = replyTo && findSent(replyTo.message.id);
       if (answered) state.setState({ replyTo: { ...replyTo, message: answered } });
       else if (replyTo && isGone(replyTo.message.id)) state.setState({ replyTo: null });

@@ -75,6 +75,37 @@ for (const [name, leave] of Object.entries(ABSENCES)) {
   });
 }
 
+test('an answer ends when another device sends its text, and a changed text outlives its deleted message', async ({
+  openAs,
+  service,
+}) => {
+  const [desk, phone] = await Promise.all([openAs('olshansky'), openAs('olshansky')]);
+  for (const device of [desk, phone]) await openChat(device, 'Глеб Осокин');
+  await editor(desk).fill('Как договорились');
+  await editor(desk).press('Enter');
+  await expect(article(phone, 'Как договорились')).toBeVisible();
+  const isAnswering = desk.getByRole('button', { name: 'Отменить ответ' });
+  await article(desk, 'Как договорились').click({ button: 'right' });
+  await desk.getByRole('menuitem', { name: 'Ответить' }).click();
+  await expect(isAnswering).toBeVisible();
+  await editor(desk).pressSequentially('Да');
+  await expect(editor(phone)).toHaveValue('Да');
+  await expect(isAnswering).toBeVisible();
+  await editor(phone).press('Enter');
+  await expect(editor(desk)).toHaveValue('');
+  await expect(isAnswering).toHaveCount(0);
+
+  await editor(desk).press('ArrowUp');
+  await expect(editor(desk)).toHaveValue('Да');
+  await editor(desk).pressSequentially(', в восемь');
+  const chatId = /\d+/.exec(new URL(desk.url()).pathname)?.[0];
+  const { messages } = await service.as('olshansky', `GET /chats/${chatId}/messages?limit=1`);
+  const [last] = (messages as { id: number }[]).slice(-1);
+  await service.as('olshansky', `DELETE /messages/${last?.id}?scope=all`);
+  for (const device of [desk, phone]) await expect(editor(device)).toHaveValue('Да, в восемь');
+  await expect(desk.getByRole('button', { name: 'Отменить редактирование' })).toHaveCount(0);
+});
+
 test('a second tab does not take a text that is being sent for a draft', async ({ openAs }) => {
   const [first, phone] = await Promise.all([openAs('olshansky'), openAs('olshansky')]);
   await openChat(phone, 'Глеб Осокин');
