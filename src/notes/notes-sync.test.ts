@@ -253,6 +253,23 @@ test("a reminder gets the service's id on all pages", async () => {
   expect(here.getState().notes.find((note) => note.id === id)).toMatchObject({ serverId: '7', dirty: false });
 });
 
+test('a reminder that another device has set rings here too, in place of one that was deleted here offline', async () => {
+  const reminder = { id: 3, label: 'пора', at: '2099-01-01T00:00:00.000Z', fired: false };
+  answers['GET /notes?limit=40'] = { notes: [stored('5', { reminder })], nextCursor: null };
+  await sync.loadNotesFromServer();
+  vi.stubGlobal('navigator', { onLine: false });
+  store.getState().deleteReminder('5');
+
+  const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+  vi.stubGlobal('navigator', { onLine: true });
+  const later = { ...reminder, id: 4, label: 'в дорогу' };
+  answers['GET /notes?limit=40'] = { notes: [stored('5', { reminder: later })], nextCursor: null };
+  await sync.syncPendingNotes();
+  now.mockRestore();
+  expect(changes()).toEqual([]);
+  expect(store.getState().reminders).toMatchObject([{ id: '4', noteId: '5' }]);
+});
+
 test('reminders of notes on later pages stay until all pages have been loaded', async () => {
   const reminder = { id: 3, label: 'пора', at: '2099-01-01T00:00:00.000Z', fired: false };
   answers['GET /notes?limit=40'] = { notes: [stored('1')], nextCursor: 'x' };

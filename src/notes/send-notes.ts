@@ -13,7 +13,7 @@ const REFUSED = 'Сервер не принял изменения';
 
 /**
  * Sends deletions and then notes, one after another. Failed changes stay marked and are sent next time. Resolves with
- * whether the service has taken new reminders.
+ * whether notes have got new reminders, from this device or a later one from another.
  */
 export async function sendPendingNotes(): Promise<boolean> {
   for (const clientId of read().doubtfulDeletes) await attempt(() => resolveDoubt(clientId));
@@ -22,7 +22,8 @@ export async function sendPendingNotes(): Promise<boolean> {
   for (const note of notes) {
     await attempt(() => sendNote(note).catch((error: unknown) => explainRefusal(note, error)));
   }
-  return notes.some(({ id, reminder, reminderDirty }) => reminder && reminderDirty && !findNote(id)?.reminderDirty);
+  const settled = notes.filter(({ reminderDirty }) => reminderDirty).map(({ id }) => findNote(id));
+  return settled.some((note) => note?.reminder && !note.reminderDirty);
 }
 
 async function attempt(task: () => Promise<void>): Promise<void> {
