@@ -43,15 +43,14 @@ async function loadFile(address: string): Promise<void> {
   if (address.endsWith('.css')) return applyStyles(address);
   // The shell has its scripts on the device.
   if (isNativeApp()) return;
-  const response = await fetchWhole(address);
-  if (!response.ok) throw new Error(`${address}: ${response.status}`);
+  await fetchWhole(address);
 }
 
 /** The cache has a file only after it was read completely. */
-async function fetchWhole(address: string, options?: RequestInit): Promise<Response> {
+async function fetchWhole(address: string, options?: RequestInit): Promise<void> {
   const response = await fetch(address, options);
+  if (!response.ok) throw new Error(`${address}: ${response.status}`);
   await response.arrayBuffer();
-  return response;
 }
 
 function applyStyles(address: string): Promise<void> {

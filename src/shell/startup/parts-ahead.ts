@@ -10,6 +10,12 @@ const LIST = 'assets/parts.json';
 const PAUSE_MS = 3000;
 const IDLE_LIMIT_MS = 5000;
 
+async function readList(): Promise<string[]> {
+  const response = await fetch(import.meta.env.BASE_URL + LIST);
+  if (!response.ok) throw new Error(`${LIST}: ${response.status}`);
+  return response.json();
+}
+
 /**
  * Fetches the code of everything that opens after a press, so that it also opens when the network is gone. The files
  * only go into the browser's cache. They run when they are needed. Returns a function that stops it.
@@ -17,8 +23,7 @@ const IDLE_LIMIT_MS = 5000;
 export function fetchPartsAhead(): () => void {
   let isOver = false;
   const fetchAll = async () => {
-    const list = await keepTrying(async () => (await fetch(import.meta.env.BASE_URL + LIST)).json());
-    for (const path of list as string[]) {
+    for (const path of await keepTrying(readList)) {
       await new Promise<void>((resolve) => runWhenIdle(resolve, IDLE_LIMIT_MS));
       if (isOver || isDataSaverOn()) return;
       await keepTrying(() => keepPartFile(path));
