@@ -3,6 +3,7 @@
  * text, so the service worker reads it, merges and sends. This file is part of both.
  */
 
+import { hashOf } from '../core/text/hash';
 import { holdsBody, mergeBodies } from './merge-bodies';
 
 interface Words {
@@ -26,4 +27,25 @@ export function joinLastWords({ own, saved, sent }: LastWords, current: Words): 
   const isSentThere = sent.body !== undefined && holdsBody(current.body, sent.body, saved.body);
   const body = mergeBodies(isSentThere ? (sent.body ?? '') : saved.body, own.body, current.body);
   return { ...(title !== current.title && { title }), ...(body !== current.body && { body }) };
+}
+
+const CACHE = 'talchat-last-words-v1';
+const PLACE = '/__talchat_last_words__';
+
+const markOf = (serverId: string, { title, body }: Words): string => String(hashOf([serverId, title, body].join('\n')));
+
+/** Tells the next page that the service has the words. Only the last ones are remembered. */
+export async function rememberArrival({ serverId, own }: LastWords): Promise<void> {
+  const cache = await caches.open(CACHE);
+  await cache.put(PLACE, new Response(markOf(serverId, own)));
+}
+
+/** Whether the service worker has sent these words, and nobody has changed them on this device since. */
+export async function haveArrived(serverId: string, words: Words): Promise<boolean> {
+  try {
+    const mark = await (await caches.open(CACHE)).match(PLACE);
+    return (await mark?.text()) === markOf(serverId, words);
+  } catch {
+    return false; // Without this storage there is no service worker either.
+  }
 }

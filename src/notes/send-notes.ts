@@ -1,5 +1,6 @@
 import { errorStatus, isRefused, messageOf } from '../core/api/api-errors';
 import { isDeletedText } from './deleted-texts';
+import { haveArrived } from './last-words';
 import { loadLatestNotes } from './latest-notes';
 import { markNoteChanged } from './note-freshness';
 import { EMPTY_FIELDS, fieldsOf, isUnsent, isWaitingForText, type Note } from './note-records';
@@ -119,6 +120,8 @@ async function sendChanges(id: string, serverId: string): Promise<void> {
   // Another page may have changed the note at this moment.
   const isJoined = latest === null || (latest && note?.saved?.body === latest.body);
   if (!note || !isJoined) return;
+  // The service had everything, and another device has deleted the note since.
+  if (latest === null && (await haveArrived(serverId, note)) && findNote(id) === note) return forgetNote(id);
   const changes = unsentFields(note);
   if (Object.keys(changes).length > 0) {
     changeNote(id, (now) => ({ ...now, sent: changes }));
@@ -127,6 +130,12 @@ async function sendChanges(id: string, serverId: string): Promise<void> {
     changeNote(id, (now) => afterSending(now, note, changes));
   }
 }
+
+const forgetNote = (id: string): void =>
+  write(({ notes, reminders }) => ({
+    notes: notes.filter((note) => note.id !== id),
+    reminders: reminders.filter(({ noteId }) => noteId !== id),
+  }));
 
 /**
  * Adds what other devices have changed. Resolves with the service's latest state: null if the service has lost the note,

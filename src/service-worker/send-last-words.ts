@@ -1,5 +1,5 @@
 import { asRecord, recordsOf, toText } from '../core/text/values';
-import { joinLastWords, type LastWords } from '../notes/last-words';
+import { joinLastWords, type LastWords, rememberArrival } from '../notes/last-words';
 
 const NOTES = '/api/products/notes';
 /** The next page may write in the note meanwhile. An answer that took longer could undo that. */
@@ -13,6 +13,7 @@ export async function sendLastWords(words: LastWords): Promise<void> {
   if (!note || [title, body].some((text) => text.startsWith('enc:'))) return;
   const changes = joinLastWords(words, { title, body });
   if (Object.keys(changes).length > 0) await ask('PATCH', `/${encodeURIComponent(words.serverId)}`, changes);
+  await rememberArrival(words);
 }
 
 /**

@@ -155,6 +155,12 @@ test('words typed right before the page closes arrive, and so does what another 
   const phone = await openAs('pavel');
   const body = async () => (await storedNotes(phone)).map((stored) => [stored.title, stored.body]);
   await expect.poll(body).toEqual([['На дачу', '<p>хлеб и соль</p><p>чай и сыр</p>']]);
+
+  // The laptop has never heard that its words arrived, but must not bring the note back.
+  await phone.request.delete(`/api/products/notes/${note.id}`);
+  await laptop.goto(NOTES);
+  await expect(laptop.getByText('Нет заметок')).toBeVisible();
+  expect(await storedNotes(phone)).toEqual([]);
 });
 
 test('a note that the service refuses keeps its text and says why', async ({ openAs }) => {
