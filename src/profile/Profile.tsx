@@ -7,6 +7,7 @@ import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { useLightboxStore } from '../message/viewer/lightbox-store';
+import { QueryNotice } from '../ui/controls/Notice';
 import { lateDialog } from '../ui/layers/late';
 import { IconTile } from '../ui/look/IconTile';
 import { BusinessCard } from './BusinessCard';
@@ -63,13 +64,15 @@ export function Profile({
   const me = useAuthStore(({ user }) => user);
   const shows = useSettingsStore(({ settings }) => settings?.extendedSettings) ?? {};
   const isPersonal = isDirectChat(given) && !given.saved;
-  const { data: peer, isFetching, dataUpdatedAt } = usePeerProfile(isPersonal ? given.peerId : undefined);
+  const profile = usePeerProfile(isPersonal ? given.peerId : undefined);
+  const { data: peer, isFetching, dataUpdatedAt } = profile;
   // The service does not tell whether people without a chat are blocked, so the profile remembers it.
   const [blockedByMe, setBlockedByMe] = useState(given.blockedByMe);
   const chat = useShownChat({ ...given, blockedByMe }, peer, dataUpdatedAt === 0);
   const members = useChatMembers(chat.id, opened === 'members');
   const isSelf = Boolean(me && chat.peerId === me.id);
-  const isWaiting = isFetching && !peer && given.name === 'Профиль';
+  // Nobody should be blocked or alarmed by a page that cannot even tell their name.
+  const isNameless = isPersonal && !peer && isPlaceholderId(chat.id) && chat.name === 'Профиль';
 
   const { avatar, name, peerId } = chat;
   const openPicture = avatar
@@ -81,7 +84,7 @@ export function Profile({
   const about = isPersonal ? chat.bio : chat.description?.trim() || chat.bio;
   const rows = profileInfoRows({ chat, peer, loadedMembers, canOpenPeople: Boolean(onOpenUserProfile), shows });
   const closePart = () => setOpened(null);
-  const canAlert = isPersonal && !isSelf && Boolean(peerId) && !chat.blockedByMe && !chat.blockedByThem;
+  const canAlert = isPersonal && !isNameless && !isSelf && Boolean(peerId) && !chat.blockedByMe && !chat.blockedByThem;
 
   return (
     <>
@@ -94,20 +97,24 @@ export function Profile({
         onOpenAlert={canAlert ? () => setOpened('alert') : undefined}
       />
       <div ref={scroller} className={styles.column} onScroll={motion.handleScroll}>
-        <ProfileHead
-          chat={chat}
-          cover={peer?.cover ?? (isSelf ? readProfileCover(me) : undefined)}
-          social={peer?.social}
-          isSelf={isSelf}
-          isWaiting={isWaiting}
-          isClosing={isClosing}
-          work={work}
-          onWork={setWork}
-          loadedMembers={loadedMembers}
-          onOpenPicture={openPicture}
-          onOpenChat={onOpenChat}
-          onClose={onClose}
-        />
+        {isNameless && !isFetching ? (
+          <QueryNotice query={profile} icon="user" failure="Не удалось загрузить профиль" />
+        ) : (
+          <ProfileHead
+            chat={chat}
+            cover={peer?.cover ?? (isSelf ? readProfileCover(me) : undefined)}
+            social={peer?.social}
+            isSelf={isSelf}
+            isWaiting={isNameless}
+            isClosing={isClosing}
+            work={work}
+            onWork={setWork}
+            loadedMembers={loadedMembers}
+            onOpenPicture={openPicture}
+            onOpenChat={onOpenChat}
+            onClose={onClose}
+          />
+        )}
         {(chat.kind === 'group' || chat.kind === 'channel') && onOpenChat && !hideOpenChat && (
           <OpenChatCard chat={chat} onOpen={() => onOpenChat(chat)} />
         )}
@@ -126,22 +133,26 @@ export function Profile({
         )}
         {rows.length === 0 && isFetching && <WaitingInfoRows />}
         {peer?.business && <BusinessCard card={peer.business} />}
-        {isPersonal && <Encryption isSecret={chat.kind === 'secret'} />}
-        {isPersonal && !isSelf && peerId && (
-          <section className={styles.part}>
-            <FriendButton userId={peerId} />
-          </section>
+        {!isNameless && (
+          <>
+            {isPersonal && <Encryption isSecret={chat.kind === 'secret'} />}
+            {isPersonal && !isSelf && peerId && (
+              <section className={styles.part}>
+                <FriendButton userId={peerId} />
+              </section>
+            )}
+            <ChatMediaGallery chatId={chat.id} />
+            <ProfileSettings
+              chat={chat}
+              isSelf={isSelf}
+              work={work}
+              onWork={setWork}
+              onBlocked={setBlockedByMe}
+              onClose={onClose}
+              onChatRemoved={onChatRemoved}
+            />
+          </>
         )}
-        <ChatMediaGallery chatId={chat.id} />
-        <ProfileSettings
-          chat={chat}
-          isSelf={isSelf}
-          work={work}
-          onWork={setWork}
-          onBlocked={setBlockedByMe}
-          onClose={onClose}
-          onChatRemoved={onChatRemoved}
-        />
       </div>
       {opened === 'members' && (
         <MembersPanel members={members.data ?? []} loading={members.isFetching} onClose={closePart} />

@@ -55,6 +55,20 @@ test('a known profile is complete before the service answers', async ({ openAs, 
   await service.calm();
 });
 
+test('a person whose name has not loaded can be neither blocked nor alarmed, until the service is back', async ({
+  openAs,
+  service,
+}) => {
+  const gleb = await openAs('gleb');
+  await service.disturb({ path: '/user', times: 100, status: 503 });
+  const profile = await openProfile(gleb, 'vera');
+  await expect(profile.getByRole('alert')).toContainText('Не удалось загрузить профиль');
+  await expect(profile.getByRole('button', { name: /Заблокировать|тревог|дружб/ })).toHaveCount(0);
+  await service.calm();
+  await expect(profile.getByRole('button', { name: 'Заблокировать' })).toBeVisible();
+  await expect(profile.getByRole('alert')).toHaveCount(0);
+});
+
 test('a picture leads to its message in another chat, and the back button returns through the profiles', async ({
   openAs,
 }) => {
