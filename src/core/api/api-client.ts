@@ -8,6 +8,7 @@ import {
   describeProxyLimit,
   describeStatus,
   isFromGateway,
+  OVERLOADED,
   readPlainText,
   readRefusalText,
   unwrapEnvelope,
@@ -23,7 +24,7 @@ export const apiClient = createClient({
   describeRefusal,
   onReply: (reply) => {
     if (isFromGateway(reply)) void checkServerReachable(true);
-    else useRealtimeStore.getState().setServerReachable(true);
+    else if (reply.status !== OVERLOADED) useRealtimeStore.getState().setServerReachable(true);
   },
   onFailure: handleApiError,
 });

@@ -6,6 +6,7 @@ import {
   describeProxyLimit,
   describeStatus,
   isFromGateway,
+  OVERLOADED,
   readPlainText,
   readRefusalText,
   unwrapEnvelope,
@@ -23,7 +24,10 @@ const CHAT_SERVICE: Service = {
   readBody,
   readResult: (body) => (typeof body === 'string' ? {} : unwrapEnvelope(body)),
   describeRefusal,
-  onReply: (reply) => void (isFromGateway(reply) ? checkServerReachable(true) : applyServerReachable(true)),
+  onReply: (reply) => {
+    if (isFromGateway(reply)) void checkServerReachable(true);
+    else if (reply.status !== OVERLOADED) applyServerReachable(true);
+  },
   onFailure: (error, { method, path, options: { timeout } }) => {
     if (error.code === 'ERR_CANCELED') return;
     // A call with its own time limit says nothing about the network.

@@ -42,6 +42,9 @@ export const isWebPage = (body: unknown): boolean => typeof body === 'string' &&
 export const isFromGateway = ({ status, data }: HttpReply): boolean =>
   [502, 503, 504].includes(status) || isWebPage(data);
 
+/** The status of a service that may refuse everything now. This neither proves nor disproves that it can be used. */
+export const OVERLOADED = 429;
+
 /** The message for a file that a proxy has refused. `limit` is the size that the proxy should allow. */
 export function describeProxyLimit(status: number | undefined, body: unknown, limit: string): string | undefined {
   if (status !== 413 || typeof body !== 'string' || !PROXY_LIMIT.test(body)) return undefined;

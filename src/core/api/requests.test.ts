@@ -163,6 +163,18 @@ describe('the state of the connection', () => {
     expect(send.mock.calls.filter(([url]) => String(url).endsWith('/health'))).toHaveLength(2);
   });
 
+  it('is neither found nor doubted because of an overloaded service', async () => {
+    answer(429, {});
+    for (const call of [apiFetch, apiClient.get]) {
+      for (const known of [false, true]) {
+        useRealtimeStore.setState({ serverReachable: known });
+        await expect(call('/x')).rejects.toThrow();
+        expect(isReachable()).toBe(known);
+      }
+    }
+    expect(send).toHaveBeenCalledTimes(4);
+  });
+
   it('is lost after 30 s without an answer, unless the call had a limit of its own', async () => {
     vi.useFakeTimers();
     hang();
