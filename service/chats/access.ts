@@ -11,12 +11,21 @@ export interface Membership {
   member: MemberRow;
 }
 
+/** A chat that the user can read. Visitors of public chats are no members. */
+export type Visit = Pick<Membership, 'chat'> & Partial<Membership>;
+
 /** The user's membership in a chat. For others, a private chat does not seem to exist. */
 export function requireMember(service: Service, user: UserRow, chatId: unknown): Membership {
-  const chat = requireReadable(service, user, chatId);
-  const member = service.chats.member(chat.id, user.id);
-  if (!member) throw forbidden('Сначала вступите в этот чат');
+  const { chat, member } = requireVisit(service, user, chatId);
+  if (!member) throw forbidden(JOIN_FIRST);
   return { chat, member };
+}
+
+const JOIN_FIRST = 'Сначала вступите в этот чат';
+
+export function requireVisit(service: Service, user: UserRow, chatId: unknown): Visit {
+  const chat = requireReadable(service, user, chatId);
+  return { chat, member: service.chats.member(chat.id, user.id) };
 }
 
 /** Like `requireMember`, for actions of the owner and admins. */
@@ -27,6 +36,10 @@ export function requireManager(service: Service, user: UserRow, chatId: unknown)
 }
 
 export const isManager = (member: MemberRow | undefined) => member?.role === 'owner' || member?.role === 'admin';
+
+/** Whether a message appears under the name of its channel: all posts, and the owner's comments. */
+export const speaksForChannel = ({ chat, member }: Visit, parentMessageId: number | undefined): boolean =>
+  chat.type === 'channel' && (parentMessageId === undefined || member?.role === 'owner');
 
 /** Whether strangers may read the chat. */
 export const isOpen = (chat: ChatRow) =>
@@ -60,20 +73,26 @@ export function isVisible(message: MessageRow, user: UserRow | null): boolean {
   return !user || !message.deletedFor.includes(user.id);
 }
 
-export function requireWriting(service: Service, user: UserRow, membership: Membership, comment = false): void {
-  const refusal = writingRefusal(service, user, membership, comment);
+export function requireWriting(service: Service, user: UserRow, visit: Visit, comment = false): void {
+  const refusal = writingRefusal(service, user, visit, comment);
   if (refusal) throw forbidden(refusal);
 }
 
-/** The reason why the user may not write here, if any. `comment` is true for comments on a channel post. */
+/**
+ * The reason why the user may not write here, if any. `comment` is true for comments on a channel post. All readers of a
+ * channel may write those.
+ */
 export function writingRefusal(
   service: Service,
   user: UserRow,
-  { chat, member }: Membership,
+  { chat, member }: Visit,
   comment: boolean,
 ): string | undefined {
+  if (chat.type === 'channel' && comment) {
+    return chat.commentsEnabled ? undefined : 'Комментарии в этом канале выключены';
+  }
+  if (!member) return JOIN_FIRST;
   if (chat.type === 'channel') {
-    if (comment) return chat.commentsEnabled ? undefined : 'Комментарии в этом канале выключены';
     return isManager(member) ? undefined : 'В канал пишут только владелец и администраторы';
   }
   if (chat.type === 'bot') {

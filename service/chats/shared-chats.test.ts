@@ -175,9 +175,13 @@ describe('a channel', () => {
       memberCount: 1,
       members: [],
     });
+    const write = (body: object) => guest.call(`POST /chats/${chatId}/messages`, body);
+    await expect(write({ body: 'Пустите', clientId: 'p-0' })).rejects.toEqual(refused(403));
+    const early = await write({ body: 'Проходил мимо', clientId: 'p-00', parentMessageId: post.id });
+    expect(early).toEqual({ message: expect.objectContaining({ parentMessageId: post.id }) });
+    await guest.call(`DELETE /messages/${early.message.id}?scope=all`);
     const { chat } = await guest.call('POST /chats/vesti/join');
     expect(chat).toMatchObject({ id: chatId, isMember: true, memberCount: 2, unreadCount: 0 });
-    const write = (body: object) => guest.call(`POST /chats/${chatId}/messages`, body);
     await expect(write({ body: 'И я хочу', clientId: 'p-2' })).rejects.toEqual(refused(403));
     await expect(write({ body: 'И я', clientId: 'p-2', parentMessageId: null })).rejects.toEqual(refused(403));
     const comment = await write({ body: 'Наконец-то!', clientId: 'p-3', parentMessageId: post.id });
@@ -188,6 +192,15 @@ describe('a channel', () => {
       sender: { login: 'guest' },
     });
     expect(await guest.call(`GET /messages/${post.id}/comments`)).toMatchObject({ commentCount: 1, prevCursor: null });
+    const { message: answer } = await owner.call(`POST /chats/${chatId}/messages`, {
+      body: 'Ждали все',
+      clientId: 'p-5',
+      parentMessageId: post.id,
+    });
+    const { message: seen } = await guest.event('message:new', (event) => event.message.id === answer.id);
+    expect(seen).toMatchObject({ senderChannel: { name: 'Вести города' } });
+    expect(seen).not.toHaveProperty('sender');
+    await owner.call(`DELETE /messages/${answer.id}?scope=all`);
     expect((await owner.call(`GET /chats/${chatId}/messages`)).messages).toMatchObject([
       { system: true },
       { commentCount: 1 },

@@ -13,7 +13,9 @@ const CHECK_MS = 250;
 export function registerMessageDeletion(service: Service): void {
   const remove = (user: UserRow, messageId: unknown, scope: unknown) => {
     const { message, chat, member } = requireMessage(service, user, messageId);
-    if (!member) throw forbidden();
+    // Comments can be written without joining the channel.
+    const isOwnComment = message.parentMessageId !== undefined && message.senderId === user.id;
+    if (!member && !isOwnComment) throw forbidden();
     if (scope === 'me') return { deletion: deleteMessage(service, message, user), gone: [] };
     if (message.senderId !== user.id && !isBetweenTwo(chat) && !isManager(member)) {
       throw forbidden('Удалить чужое сообщение для всех вы не можете');

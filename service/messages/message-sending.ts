@@ -1,10 +1,12 @@
 import {
   isManager,
   isVisible,
-  type Membership,
   requireMember,
   requireMessage,
+  requireVisit,
   requireWriting,
+  speaksForChannel,
+  type Visit,
 } from '../chats/access.ts';
 import { announceEdit } from '../chats/announce.ts';
 import { friendshipOf } from '../people/friendships.ts';
@@ -27,7 +29,12 @@ const MAX_AT_ONCE = 200;
 export function registerMessageSending(service: Service): void {
   const reply = (user: UserRow, message: MessageRow) => {
     const chat = service.chats.chat(message.chatId);
-    return { message: messageFor(service, user, message), ...(chat && { chat: chatFor(service, user, chat) }) };
+    // The chat would appear in the list of a visitor who has only commented.
+    const isMember = service.chats.member(message.chatId, user.id) !== undefined;
+    return {
+      message: messageFor(service, user, message),
+      ...(chat && isMember && { chat: chatFor(service, user, chat) }),
+    };
   };
 
   service.route('POST /chats/:chatId/messages', (call) => {
@@ -35,11 +42,11 @@ export function registerMessageSending(service: Service): void {
     const clientId = readText(body.clientId, 300);
     const sent = clientId ? findSent(service, user, clientId) : undefined;
     if (sent) return reply(user, sent);
-    const membership = requireMember(service, user, params.chatId);
-    refuseServiceLines(service, user, membership, clientId);
-    const message = readMessage(service, call, membership);
-    requireWriting(service, user, membership, message.parentMessageId !== undefined);
-    refuseCrowds(membership.chat, message.attachments ?? []);
+    const visit = requireVisit(service, user, params.chatId);
+    refuseServiceLines(service, user, visit, clientId);
+    const message = readMessage(service, call, visit);
+    requireWriting(service, user, visit, message.parentMessageId !== undefined);
+    refuseCrowds(visit.chat, message.attachments ?? []);
     if (message.scheduledAt) return reply(user, storeMessage(service, message));
     const published = publishMessage(service, message);
     startLiveShare(service, published, { sentAttachments: body.attachments, sessionId: call.session.id });
@@ -71,7 +78,8 @@ export function registerMessageSending(service: Service): void {
   service.route('PATCH /messages/:messageId', ({ user, params, body }) => {
     const { message, chat, member } = requireMessage(service, user, params.messageId);
     const isPost = chat.type === 'channel' && !message.parentMessageId;
-    if (!member || !(message.senderId === user.id || (isPost && isManager(member)))) {
+    const mayWrite = member !== undefined || message.parentMessageId !== undefined;
+    if (!mayWrite || !(message.senderId === user.id || (isPost && isManager(member)))) {
       throw forbidden('Изменить сообщение может только его автор');
     }
     const added = readAttachments(body.attachments);
@@ -98,7 +106,7 @@ function findSent(service: Service, user: UserRow, clientId: string): MessageRow
 const readBody = (value: unknown): string => readWritten(value, 'Сообщение', MAX_BODY).trim();
 
 /** The client shows messages with these client ids as lines of the service, so users must not send them. */
-function refuseServiceLines(service: Service, user: UserRow, { chat }: Membership, clientId: string): void {
+function refuseServiceLines(service: Service, user: UserRow, { chat }: Visit, clientId: string): void {
   if (/^system:/i.test(clientId)) throw badRequest('Неверный номер сообщения');
   if (!/^friendreq:/i.test(clientId)) return;
   const peer = service.chats.membersOf(chat.id).find((member) => member.userId !== user.id);
@@ -106,7 +114,8 @@ function refuseServiceLines(service: Service, user: UserRow, { chat }: Membershi
   if (!request || request.accepted || request.askedBy !== user.id) throw badRequest('Сначала предложите дружбу');
 }
 
-function readMessage(service: Service, { user, body }: Call, { chat }: Membership): NewMessage {
+function readMessage(service: Service, { user, body }: Call, visit: Visit): NewMessage {
+  const { chat } = visit;
   const text = readBody(body.body);
   const attachments = readAttachments(body.attachments);
   if (!text && !attachments.length) throw badRequest('Сообщение пустое');
@@ -117,7 +126,7 @@ function readMessage(service: Service, { user, body }: Call, { chat }: Membershi
   return {
     chatId: chat.id,
     senderId: user.id,
-    ...(chat.type === 'channel' && !parentMessageId && { asChannel: true }),
+    ...(speaksForChannel(visit, parentMessageId) && { asChannel: true }),
     clientId: readText(body.clientId, 300) || undefined,
     body: text,
     attachments,

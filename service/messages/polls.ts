@@ -1,4 +1,4 @@
-import { mayRead, requireMember, requireWriting } from '../chats/access.ts';
+import { mayRead, requireVisit, requireWriting, speaksForChannel } from '../chats/access.ts';
 import { peopleIn, tell } from '../chats/announce.ts';
 import { createPoll, type PollRow, polls, vote } from './poll-rows.ts';
 import { readParent, readTopic } from './message-sending.ts';
@@ -21,11 +21,11 @@ const REFUSALS = {
 /** Polls in messages. */
 export function registerPolls(service: Service): void {
   service.route('POST /chats/:chatId/polls', ({ user, params, body }) => {
-    const membership = requireMember(service, user, params.chatId);
-    const { chat } = membership;
+    const visit = requireVisit(service, user, params.chatId);
+    const { chat } = visit;
     const parentMessageId = readParent(service, chat, body.parentMessageId);
     const topicId = readTopic(service, chat.id, body.topicId);
-    requireWriting(service, user, membership, parentMessageId !== undefined);
+    requireWriting(service, user, visit, parentMessageId !== undefined);
     const options = Array.isArray(body.options) ? body.options.map((text) => readText(text)) : [];
     const question = readText(body.question);
     const description = readText(body.description);
@@ -42,7 +42,7 @@ export function registerPolls(service: Service): void {
       multiple: body.multiple === true,
       allowRevote: body.allowRevote !== false,
     });
-    const signed = chat.type === 'channel' && !parentMessageId && { asChannel: true };
+    const signed = speaksForChannel(visit, parentMessageId) && { asChannel: true };
     const place = { chatId: chat.id, parentMessageId, topicId };
     const message = publishMessage(service, { ...place, senderId: user.id, ...signed, pollId: poll.id });
     return { message: messageFor(service, user, message) };
