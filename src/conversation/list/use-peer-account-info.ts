@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { readPeerRecord } from '../../core/api/people-api';
 import type { Chat } from '../../core/records/chat';
+import { isOfficialAccount } from '../../core/records/official-accounts';
 import { isProjectStaffStatus } from '../../core/records/profile-statuses';
 import { findChat, patchChat } from '../../core/stores/chat-store';
 import { asRecord, firstOf, firstTruthyOf, toText } from '../../core/text/values';
@@ -24,7 +25,7 @@ const UNKNOWN: { record: PeerRecord; isKnown: boolean } = { record: {}, isKnown:
  * Loads the account of the other person in a private chat, and updates the chat's picture and presence from it. Null
  * until the answer has come or failed.
  */
-export function usePeerAccountInfo({ id, peerId, login, statuses }: Chat): PeerAccountInfo | null {
+export function usePeerAccountInfo({ id, peerId, official, ...chat }: Chat): PeerAccountInfo | null {
   const [peer, setPeer] = useState(peerId ? null : UNKNOWN);
 
   useEffect(() => {
@@ -46,13 +47,14 @@ export function usePeerAccountInfo({ id, peerId, login, statuses }: Chat): PeerA
   if (!peer) return null;
   const { record, isKnown } = peer;
   const presence = asRecord(record.presence);
+  const login = toText(record.login) || chat.login;
   return {
     isKnown,
     country: toText(record.country || presence.country) ?? '',
     city: toText(record.city || presence.city) ?? '',
     hasPhone: Boolean(firstOf(record, 'hasPhone', 'has_phone', 'phone')),
-    login: toText(record.login) || login,
-    isOfficial: isProjectStaffStatus([record.statuses, statuses]),
+    login,
+    isOfficial: official || isOfficialAccount(login, peerId) || isProjectStaffStatus([record.statuses, chat.statuses]),
   };
 }
 
