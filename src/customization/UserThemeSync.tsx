@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef } from 'react';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { readRootTheme, rememberThemeTokens, setRootTheme, setRootThemePreset, type ThemeMode } from './root-theme';
-import { applyUserTheme, normalizeUserTheme } from './user-theme';
+import { applyUserTheme, normalizeUserTheme, withReadableTexts } from './user-theme';
 
 /** Keeps the page's theme in step with the signed-in user's settings. */
 export function UserThemeSync() {
@@ -19,7 +19,9 @@ export function UserThemeSync() {
     const preset = own?.extendedSettings?.themePreset === 'user' ? 'user' : 'system';
     if (own) setRootTheme(theme);
     setRootThemePreset(preset);
-    const tokens = preset === 'user' ? normalizeUserTheme(own?.extendedSettings?.userTheme) : null;
+    const { light, dark, version } = normalizeUserTheme(own?.extendedSettings?.userTheme);
+    const tokens =
+      preset === 'user' ? { version, light: withReadableTexts(light), dark: withReadableTexts(dark) } : null;
     rememberThemeTokens(tokens);
     applyUserTheme(document.documentElement, tokens, theme, tokens !== null);
   }, [settings, userId]);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { shadowParts, THEME_FIELDS, THEME_FONT_SIZES } from './theme-fields';
-import { applyUserTheme, normalizeUserTheme } from './user-theme';
+import { applyUserTheme, normalizeUserTheme, withReadableTexts } from './user-theme';
 
 test.each([
   ['--color-accent', ['#ABCDEF', '#abcdef80'], ['#abc', '#abcdef8', 'red', ' #abcdef', 7]],
@@ -31,6 +31,16 @@ test('any input becomes a theme of known tokens', () => {
   for (const input of [null, 'dark', [], { light: [], dark: 5 }]) expect(normalizeUserTheme(input)).toEqual(empty);
   const light = { '--evil': '#000000', '--color-accent': '#123456', 'background-image': 'none' };
   expect(normalizeUserTheme({ version: 9, light })).toEqual({ ...empty, light: { '--color-accent': '#123456' } });
+});
+
+test.each([
+  ['#ffe08a', '#000000'],
+  ['#0075ff', '#ffffff'],
+])('a text without a colour of its own can be read on %s', (ground, text) => {
+  const own = { '--color-bg-message-out': ground };
+  expect(withReadableTexts(own)).toEqual({ ...own, '--color-text-message-out': text });
+  const chosen = { ...own, '--color-text-message-out': '#00ff00' };
+  expect(withReadableTexts(chosen)).toEqual(chosen);
 });
 
 test('a theme sets its own tokens and removes those of the previous theme', () => {

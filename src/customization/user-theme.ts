@@ -23,6 +23,32 @@ export function applyUserTheme(element: HTMLElement, theme: unknown, mode: Theme
   }
 }
 
+/** Each text colour with the colour behind it. */
+const GROUNDS = [
+  ['--color-text-on-accent', '--color-accent'],
+  ['--color-text-message-out', '--color-bg-message-out'],
+] as const;
+/** On lighter grounds, white has a contrast of less than 3:1. */
+const LIGHT = 0.3;
+
+/** Chooses white or black for texts whose ground the user has changed without setting a colour for the text. */
+export function withReadableTexts(values: Record<string, string>): Record<string, string> {
+  const chosen = GROUNDS.flatMap(([text, ground]) => {
+    const color = values[ground];
+    return color && !values[text] ? [[text, luminance(color) > LIGHT ? '#000000' : '#ffffff']] : [];
+  });
+  return { ...values, ...Object.fromEntries(chosen) };
+}
+
+/** The brightness of a colour as people see it, from 0 to 1. */
+function luminance(color: string): number {
+  const [red = 0, green = 0, blue = 0] = [1, 3, 5].map((start) => {
+    const part = Number.parseInt(color.slice(start, start + 2), 16) / 255;
+    return part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4;
+  });
+  return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
+}
+
 function validValues(input: unknown): Record<string, string> {
   const values = asRecord(input);
   return Object.fromEntries(
