@@ -16,8 +16,18 @@ export function FirstRunFlow() {
   const { isSourceMissing, handleAnswered } = useOpenReports();
   const [isPutOff, setPutOff] = useState(false);
   const isReading = useShellStore((state) => shownChatId(state) !== null);
-  const isDue = useQuietMoment(isSourceMissing && !isPutOff, isReading);
+  const isLoaded = useLoadedQuestion(isSourceMissing);
+  const isDue = useQuietMoment(isLoaded && isSourceMissing && !isPutOff, isReading);
   return isDue ? <SourceQuestion onAnswered={handleAnswered} onPutOff={() => setPutOff(true)} /> : null;
+}
+
+/** While the question loads, the user may open the first chat. So the moment for it is chosen afterwards. */
+function useLoadedQuestion(isNeeded: boolean): boolean {
+  const [isLoaded, setLoaded] = useState(false);
+  useEffect(() => {
+    if (isNeeded) void SourceQuestion.preload().then(() => setLoaded(true));
+  }, [isNeeded]);
+  return isLoaded;
 }
 
 /** The id of this opening of the app. A return to the front counts as a new opening. */
