@@ -6,7 +6,7 @@ import { type MenuPoint, menuPointBelow } from '../ui/menu/context-menu-position
 import { IconBtn } from '../ui/controls/IconBtn';
 import { ScreenHeader } from '../ui/controls/ScreenHeader';
 import styles from './ChatListHeader.module.css';
-import { visibleStatus } from './status-line';
+import { isOnline, visibleStatus } from './status-line';
 
 export interface ChatListHeaderProps {
   title: string;
@@ -49,7 +49,12 @@ export const ChatListHeader = memo(function ChatListHeader(props: ChatListHeader
     <ScreenHeader
       title={title}
       titleAccessory={isSingleStory && <div className={styles.headerSingleStory}>{stories.content}</div>}
-      subtitle={<span title={status}>{visibleStatus(status)}</span>}
+      subtitle={
+        // A lost connection is read aloud, but not every new count.
+        <span title={status} aria-live={isOnline(status) ? 'off' : 'polite'}>
+          {visibleStatus(status)}
+        </span>
+      }
       onBack={onBack}
       actions={<Actions {...props} />}
       allowContentOverlay={false}

@@ -37,7 +37,9 @@ export function ListEnd({ listed, hasRows, isLoading, query, onOpen }: ListEndPr
   const isEmpty = !hasRows && entries.length === 0 && !isSearching && !failure;
   return (
     <>
-      {(isEmpty || (isLoading && !hasRows)) && <EmptyChatList isLoading={isLoading} hasQuery={query !== ''} />}
+      <div className={styles.news} aria-live="polite">
+        {(isEmpty || (isLoading && !hasRows)) && <EmptyChatList isLoading={isLoading} hasQuery={query !== ''} />}
+      </div>
       {failure && (
         <div className={styles.inset}>
           <Notice {...failure} />

@@ -34,9 +34,11 @@ export function chatListStatusLine(connection: Connection, list: ListState): str
   return [describe(connection, list), ...parts].join(SEPARATOR);
 }
 
+export const isOnline = (line: string): boolean => line.startsWith(ONLINE);
+
 /** The part of the line that fits into the header. The tooltip shows the rest. */
 export const visibleStatus = (line: string): string =>
-  line.startsWith(ONLINE) ? line.split(SEPARATOR).slice(0, 2).join(SEPARATOR) : line;
+  isOnline(line) ? line.split(SEPARATOR).slice(0, 2).join(SEPARATOR) : line;
 
 export function useStatusLine(list: ListState): string {
   const { online } = useOnlineStatus();

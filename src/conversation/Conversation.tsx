@@ -161,7 +161,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
         >
           <ListNotes view={view} chat={chat} isEmpty={messages.length === 0} />
         </MessageList>
-        <NewestMessage chat={chat} messages={messages} />
+        <NewestMessage view={view} chat={chat} messages={messages} />
         <LoadingPill view={view} isEmpty={messages.length === 0} />
         <DateFilterPlace view={view} />
         <ScrollDownButton scroller={view.scroller} unread={isThreadOpen || topicId ? 0 : chat.unread} />

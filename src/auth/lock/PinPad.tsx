@@ -68,7 +68,10 @@ export function PinPad({ title, subtitle, error, onComplete, children }: PinPadP
   );
   return (
     <div ref={pad} className={styles.pad}>
-      <h2 className={styles.title}>{title}</h2>
+      {/* The title asks for the next step, such as repeating a new passcode. */}
+      <h2 aria-live="polite" className={styles.title}>
+        {title}
+      </h2>
       <p className={styles.subtitle}>{subtitle}</p>
       <div
         role="img"

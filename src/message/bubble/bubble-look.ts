@@ -58,6 +58,10 @@ export function messageName(msg: Message): string {
 
 /** What a message contains, for example "Фото: Вид с моста". */
 export const messageInWords = ({ kind, attachments = [], text, caption, poll }: Message, limit: number): string =>
-  joinWords(notificationKindLabel(attachments[0]?.kind ?? kind), previewText(text || caption || poll?.question, limit));
+  joinWords(
+    notificationKindLabel(attachments[0]?.kind ?? kind),
+    kind === 'file' ? attachments[0]?.name : undefined,
+    previewText(text || caption || poll?.question, limit),
+  );
 
 const joinWords = (...words: (string | undefined)[]): string => words.filter(Boolean).join(': ');

@@ -62,7 +62,9 @@ export function OneStop({ list, items, startsAtEnd = false, children }: OneStopP
     const findFirst = () => (startsAtEnd ? readItems().findLast(isAboveEnd) : readItems().find(isBelowTop));
     const last = lastItem.current;
     const isLastInSight = last?.isConnected && isBelowTop(last) && isAboveEnd(last);
-    (isLastInSight ? last : findFirst())?.focus({ preventScroll: true });
+    const item = isLastInSight ? last : findFirst();
+    item?.focus({ preventScroll: true });
+    item?.scrollIntoView({ block: 'nearest' });
   };
 
   const handleArrow = (event: KeyboardEvent<HTMLElement>) => {
