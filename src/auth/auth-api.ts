@@ -35,7 +35,9 @@ export interface Me {
 /** Asks who is signed in, or who owns the given token. */
 export async function getMe({ signal, token }: { signal?: AbortSignal; token?: string } = {}): Promise<Me> {
   const as = token ? { token } : 'session';
-  const { data } = await apiClient.get('/me', { timeout: ME_TIME_LIMIT_MS, signal, as });
+  // For the sake of its cache, the browser would let the tabs ask one after another, and a slow answer would be too late.
+  const cache = 'no-store';
+  const { data } = await apiClient.get('/me', { timeout: ME_TIME_LIMIT_MS, signal, as, cache });
   if (!token) syncTokenFromCookie();
   const { settings, privacy } = asRecord(data);
   return {

@@ -242,6 +242,21 @@ test('the tabs of a former user each begin anew once, and then all keep still', 
   expect([...tabs, igor].map((tab) => loads.get(tab))).toEqual([1, 1, 1, 1]);
 });
 
+test('tabs to which the user returns at once need not wait for each other', async ({ openAs, service }) => {
+  const first = await openAs('anna');
+  const tabs = [first];
+  while (tabs.length < 5) tabs.push(await first.context().newPage());
+  for (const tab of tabs.slice(1)) await tab.goto('/m');
+  for (const tab of tabs) await expect(app(tab)).toBeVisible();
+  await first.waitForTimeout(1500); // Each tab is sure of its user.
+  await service.disturb({ path: '^/me$', delayMs: 3000, times: 99 });
+  const started = Date.now();
+  const answers = tabs.map((tab) => tab.waitForResponse('**/api/chat/me'));
+  for (const tab of tabs) await tab.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await Promise.all(answers);
+  expect(Date.now() - started).toBeLessThan(9000);
+});
+
 test('a page that ends late leaves the next user what is theirs', async ({ openAs }) => {
   const page = await openAs('anna');
   await expect(app(page)).toBeVisible();
