@@ -115,6 +115,7 @@ test('a mark as unread follows the read mark before it, and is sent until the se
   expect(bodies().slice(1)).toEqual([{ markUnread: true }, { markUnread: true }, { markUnread: true }]);
   expect(await told()).toEqual([]);
 
+  useChatStore.setState({ chats: [] }); // The next page may not have its chats yet.
   stored.set('chat-read-mark:1:7', 'unread 12');
   await told();
   expect(bodies()).toEqual([{ markUnread: true }]);

@@ -117,7 +117,9 @@ async function sendUnreadMark(chatId: string, readUpTo: number, isLate = false):
       if (lastMarks.get(chatId) === mark) await markChat(chatId, { markUnread: true });
     });
   const sendLate = async () => {
-    if (!findChat(chatId)?.manualUnread) return;
+    const chat = findChat(chatId);
+    // Of a long list, the chats come only after the settings, and so after the first attempt of a new page.
+    if (chat && !chat.manualUnread) return;
     const { lastReadMessageId, unread } = (await getChatAsCounted(chatId)) ?? {};
     // Meanwhile the user has read the chat on another device.
     if ((lastReadMessageId ?? 0) > readUpTo)
