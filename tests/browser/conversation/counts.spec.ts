@@ -1,5 +1,7 @@
+import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
 import { usePasscode } from '../support/passcode.ts';
+import type { ServiceControl } from '../support/service-control.ts';
 import { createTopic, log, openGroup, read, record, writeRecords } from './message-log.ts';
 
 test('after leaving a chat, only messages that the user has not seen count as unread', async ({ openAs, service }) => {
@@ -290,45 +292,46 @@ test('a post that appears in a short channel counts as viewed', async ({ openAs,
   await expect.poll(views).toBe(1);
 });
 
-test('a mark that waited for the network yields to what the user has done on another device since', async ({
-  openAs,
-  service,
-}) => {
+/** The list of all chats would bring the true counts, too. */
+const holdLists = (service: ServiceControl) =>
+  service.disturb({ method: 'GET', path: '^/chats(?:\\?|$)', delayMs: 60_000, times: 99 });
+
+/** Marks the only group in the list while the device has no network. */
+async function markOffline(page: Page, service: ServiceControl, mark: string): Promise<void> {
+  await page.context().setOffline(true);
+  await service.dropSockets('igor');
+  await page.locator('.list-pane').getByRole('group', { name: 'Журнал' }).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: mark }).click();
+  await page.waitForTimeout(4000); // Long enough for the first attempts to fail.
+}
+
+test('a late reading leaves the mark as unread that another device has set since', async ({ openAs, service }) => {
   await service.as('igor', 'POST /dev/read-all');
   const chatId = await openGroup(service, ['anna', 'igor']);
-  const path = `/chats/${chatId}`;
-  const write = (number: number) => writeRecords(service, 'anna', chatId, [number, number]);
-  const readElsewhere = async (ids: Map<number, number>) =>
-    service.as('igor', `POST ${path}/read`, { messageId: [...ids.values()][0] });
+  await writeRecords(service, 'anna', chatId, [1, 1]);
   const page = await openAs('igor');
-  /** The list of all chats would bring the true counts, too. */
-  const markOffline = async (mark: string, meanwhile: () => Promise<unknown>) => {
-    await page.context().setOffline(true);
-    await service.dropSockets('igor');
-    await page.locator('.list-pane').getByRole('group', { name: 'Журнал' }).click({ button: 'right' });
-    await page.getByRole('menuitem', { name: mark }).click();
-    await meanwhile();
-    await service.disturb({ method: 'GET', path: '^/chats(?:\\?|$)', delayMs: 60_000, times: 99 });
-    await page.context().setOffline(false);
-  };
-  const first = await write(1);
   await expect(page).toHaveTitle('(1) Таво.Чат');
-  await markOffline('Отметить прочитанным', async () => {
-    await expect(page).toHaveTitle('Таво.Чат');
-    await readElsewhere(first);
-    await service.as('igor', `PATCH ${path}`, { markUnread: true });
-  });
+  await markOffline(page, service, 'Отметить прочитанным');
+  await expect(page).toHaveTitle('Таво.Чат');
+  await service.as('igor', 'POST /dev/read-all');
+  await service.as('igor', `PATCH /chats/${chatId}`, { markUnread: true });
+  await holdLists(service);
+  await page.context().setOffline(false);
   await expect(page).toHaveTitle('(1) Таво.Чат');
   await page.waitForTimeout(1000); // Long enough for a read mark to be sent.
-  expect((await service.as('igor', `GET ${path}`)).chat).toMatchObject({ unreadCount: 1 });
+  expect((await service.as('igor', `GET /chats/${chatId}`)).chat).toMatchObject({ unreadCount: 1 });
+});
 
-  await service.calm();
-  await service.letGo();
-  await readElsewhere(first);
-  await expect(page).toHaveTitle('Таво.Чат');
-  await markOffline('Отметить непрочитанным', async () => {
-    await expect(page).toHaveTitle('(1) Таво.Чат');
-    await readElsewhere(await write(2));
-  });
+test('a late mark as unread yields to what another device has read since', async ({ openAs, service }) => {
+  await service.as('igor', 'POST /dev/read-all');
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const page = await openAs('igor');
+  await expect(page.locator('.list-pane').getByRole('group', { name: 'Журнал' })).toBeVisible();
+  await markOffline(page, service, 'Отметить непрочитанным');
+  await expect(page).toHaveTitle('(1) Таво.Чат');
+  await writeRecords(service, 'anna', chatId, [1, 1]);
+  await service.as('igor', 'POST /dev/read-all');
+  await holdLists(service);
+  await page.context().setOffline(false);
   await expect(page).toHaveTitle('Таво.Чат');
 });
