@@ -8,12 +8,13 @@ import type { StoredAccount } from '../../core/records/user';
 import { listStoredAccounts } from '../../core/account/stored-accounts';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { firstTwoLetters } from '../../core/text/initials';
+import { hasUnstoredWork } from '../../platform/page-hold';
 import { Card } from '../../ui/controls/Card';
 import { Btn } from '../../ui/controls/Btn';
-import { tellUser } from '../../ui/layers/confirm-action';
+import { confirmAction, tellUser } from '../../ui/layers/confirm-action';
 import { PlainAvatar } from '../../ui/look/PlainAvatar';
 import { LinkRow, Row } from '../../ui/controls/Rows';
-import { useSignOut } from './use-sign-out';
+import { LOSS, useSignOut } from './use-sign-out';
 
 /** The accounts of this phone. The user can switch to each of them or sign it out. */
 export function StoredAccountsCard() {
@@ -23,6 +24,7 @@ export function StoredAccountsCard() {
   const { askToSignOut, isLeaving } = useSignOut();
 
   const handleSwitch = async (accountId: string) => {
+    if (!(await mayLeave())) return;
     setSwitchingTo(accountId);
     try {
       await switchAccountAndOpen(accountId, '/m');
@@ -67,7 +69,12 @@ export function StoredAccountsCard() {
 
 const handleOf = ({ id, username }: StoredAccount): string => (username ? `@${username}` : `ID ${id}`);
 
+/** The other account starts with a new page. */
+const mayLeave = async (): Promise<boolean> =>
+  !hasUnstoredWork() || confirmAction(`Сменить аккаунт? ${LOSS}`, 'Сменить');
+
 async function addAccount(): Promise<void> {
+  if (!(await mayLeave())) return;
   await prepareForNewAccountLogin();
   await redirectToSso();
 }

@@ -6,7 +6,8 @@ import { signOut } from './leave-account';
 
 const SIGN_OUT = ['sign-out'];
 const QUESTION = 'Выйти из этого аккаунта на этом устройстве?';
-const LOSS = 'Неопубликованная история, запись или выбранные файлы пропадут.';
+/** For questions before this page ends, if `hasUnstoredWork()`. */
+export const LOSS = 'Неопубликованная история, запись или выбранные файлы пропадут.';
 
 /** Signs accounts out on this device, after the user has confirmed it. */
 export function useSignOut() {

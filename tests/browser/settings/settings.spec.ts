@@ -212,9 +212,16 @@ test('a phone can switch to another account, and the app closes after the sign-o
   shell.phone.secureStore.set('chat-auth-token', await service.signIn('igor'));
   await page.evaluate(() => localStorage.removeItem('chat-active-account-id'));
   await page.reload();
+  await page.getByRole('button', { name: 'Меню', description: 'Ещё' }).click();
+  await page.getByText('Создать историю').click();
+  const story = page.getByRole('dialog', { name: 'Новая история' });
+  await story.getByLabel('Файлы').setInputFiles('service/demo/files/photos/sea.webp');
+  await story.getByRole('button', { name: 'Закрыть' }).click();
   await openSection(page, 'Аккаунт', true);
   await expect(page.getByText('@igor · активен')).toBeVisible();
   await signInButton(page).click();
+  await expect(page.getByRole('dialog')).toContainText('Неопубликованная история');
+  await page.getByRole('button', { name: 'Сменить' }).click();
   await expect(page.getByRole('heading', { name: 'Чаты' })).toBeVisible();
 
   await openSection(page, 'Аккаунт', true);
