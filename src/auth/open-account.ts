@@ -1,8 +1,8 @@
 /** Opens what the phone has shown for another of its accounts, after a press outside the app. */
 
-import { listStoredAccounts } from '../core/account/stored-accounts';
+import { isAccountSwitchInProgress, listStoredAccounts } from '../core/account/stored-accounts';
 import { isRefused, messageOf } from '../core/api/api-errors';
-import { watchWaiting } from '../core/api/press-answer';
+import { noteOutsidePress, watchTyping, watchWaiting } from '../core/api/press-answer';
 import { checkServerReachable } from '../core/api/reachability';
 import { isRecent } from '../core/is-recent';
 import { nextChance } from '../core/on-return';
@@ -15,15 +15,20 @@ const PATIENCE_MS = 60_000;
 
 /**
  * Restarts the app with the account, or tells the user why this fails. A phone often wakes before its network does, so
- * the account is tried once more when the service can be reached. Resolves with whether the account has opened.
+ * the account is tried once more when the service can be reached. A user who goes on to something else meanwhile stays
+ * there. Resolves with false if the account has not opened.
  */
 export async function openAccount(accountId: string, path: string): Promise<boolean> {
+  // A second press on the same notification must not end what the first has begun.
+  if (isAccountSwitchInProgress()) return true;
+  noteOutsidePress();
   const isWaiting = watchWaiting();
+  const hasNotTyped = watchTyping();
   const startedAt = Date.now();
   const isAwaited = () => isWaiting() && isRecent(startedAt, PATIENCE_MS) && !isScreenKeptAwake();
   try {
-    await switchAccountAndOpen(accountId, path);
-    return true;
+    await switchAccountAndOpen(accountId, path, hasNotTyped);
+    return false;
   } catch (error) {
     const isKnown = listStoredAccounts().some(({ id }) => id === accountId);
     if (isKnown && error instanceof Error && !isRefused(error.cause)) {
@@ -38,7 +43,7 @@ async function openWhenReachable(accountId: string, path: string, isAwaited: () 
   do await nextChance();
   while (isAwaited() && !(await checkServerReachable(true)));
   if (!isAwaited()) return;
-  await switchAccountAndOpen(accountId, path).catch((error: unknown) => {
+  await switchAccountAndOpen(accountId, path, isAwaited).catch((error: unknown) => {
     tellFailure(messageOf(error, 'Попробуйте ещё раз'));
   });
 }

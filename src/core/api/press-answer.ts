@@ -12,6 +12,8 @@ let begun = 0;
 /** The last of them that ended as a click. A finger that scrolls does not click. */
 let clicked = 0;
 let typed = 0;
+/** The presses on notifications and links outside the app. */
+let calledAway = 0;
 
 for (const sign of ['pointerdown', 'keydown']) window.addEventListener(sign, () => (begun += 1), true);
 window.addEventListener('click', () => (clicked = begun), true);
@@ -26,11 +28,15 @@ export function watchTyping(): () => boolean {
   return () => typed === typedBefore;
 }
 
+/** To be called for a press outside the app, which the page does not see. */
+export const noteOutsidePress = (): void => void (calledAway += 1);
+
 /** To be called during a press. The returned function tells whether the user has neither typed nor pressed since. */
 export function watchWaiting(): () => boolean {
   const press = begun;
+  const calledBefore = calledAway;
   const hasNotTyped = watchTyping();
-  return () => clicked <= press && hasNotTyped();
+  return () => clicked <= press && calledAway === calledBefore && hasNotTyped();
 }
 
 /**

@@ -89,18 +89,23 @@ test('a message for an account that cannot open yet never opens in the name of a
   const failure = page.getByText('Другой аккаунт не открылся');
   await expect(page.locator('.list-pane').getByRole('group', { name: 'Регата' })).toBeVisible();
 
-  // Who writes meanwhile is left alone.
-  await page.locator('.list-pane').getByRole('group', { name: 'Лев Ольшанский' }).click();
-  await shell.setConnected(false);
-  await shell.tapPush({ id: 'p1', data });
-  await expect(failure).toBeVisible();
-  await messageField(page).fill('Как только');
-  await shell.setConnected(true);
-  await page.waitForTimeout(6000);
-  await expect(messageField(page)).toHaveValue('Как только');
-  expect(await userOnScreen(page)).toBe(marinasId);
+  // Who writes meanwhile, or follows another notification, is left alone.
+  const ownChat = page.locator('.list-pane').getByRole('group', { name: 'Лев Ольшанский' });
+  await ownChat.click();
+  await expect(messageField(page)).toBeVisible();
+  const ownData = { type: 'message', chatId: /\/m\/(\d+)/.exec(page.url())?.[1], recipientUserId: marinasId };
+  for (const goOn of [() => messageField(page).fill('Как только'), () => shell.tapPush({ id: 'p0', data: ownData })]) {
+    await shell.setConnected(false);
+    await shell.tapPush({ id: 'p1', data });
+    await expect(failure).toBeVisible();
+    await goOn();
+    await shell.setConnected(true);
+    await page.waitForTimeout(6000);
+    await expect(messageField(page)).toHaveValue('Как только');
+    expect(await userOnScreen(page)).toBe(marinasId);
+    await expect(failure).toBeHidden();
+  }
 
-  await expect(failure).toBeHidden();
   await shell.setConnected(false);
   await shell.tapPush({ id: 'p2', data });
   await expect(failure).toBeVisible();
