@@ -159,6 +159,27 @@ test('a message arrives exactly once, no matter when its page was closed', async
   await expect(retry(lev)).toHaveCount(0);
 });
 
+test('a message can be called off at once', async ({ openAs, service }) => {
+  const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
+  await openChat(anna, 'Лев Ольшанский');
+  await openChat(lev, 'Анна Вересова');
+  await service.disturb({ method: 'POST', path: '/messages$', delayMs: 60_000 });
+  await write(lev, 'Не туда');
+  // The test's own clicks would wait until the button takes them.
+  await lev.getByRole('button', { name: 'Отменить отправку сообщения' }).evaluate((cross) => {
+    const { left, top, width, height } = cross.getBoundingClientRect();
+    document
+      .elementFromPoint(left + width / 2, top + height / 2)
+      ?.closest('button')
+      ?.click();
+  });
+  await expect(message(lev, 'Не туда')).toHaveCount(0);
+  await service.letGo();
+  await write(lev, 'Сюда');
+  await expect(message(anna, 'Сюда')).toBeVisible();
+  for (const page of [anna, lev]) await expect(message(page, 'Не туда')).toHaveCount(0);
+});
+
 test('a refused message says why, and can be sent again', async ({ openAs, service }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Игорь Ладогин');
