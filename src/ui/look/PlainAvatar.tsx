@@ -1,5 +1,6 @@
-import { type CSSProperties, type ReactNode, type SyntheticEvent, useState } from 'react';
+import { type CSSProperties, type ReactNode, type SyntheticEvent, useEffect, useState } from 'react';
 import { usableMediaSrc } from '../../core/cache/media-addresses';
+import { onAppEvent } from '../../core/events';
 import type { AvatarColor } from '../../core/text/initials';
 import { cn } from '../cn';
 import { fontSizeToken } from '../font-size-token';
@@ -33,6 +34,11 @@ export function PlainAvatar({
   const [failedPicture, setFailedPicture] = useState('');
   const picture = usableMediaSrc(avatar);
   const hasPicture = picture !== '' && picture !== failedPicture;
+  // Not at each return of the user: a picture that does not exist would be asked for again and again.
+  useEffect(
+    () => (failedPicture ? onAppEvent('chat-app-online', () => setFailedPicture('')) : undefined),
+    [failedPicture],
+  );
   const style = {
     width: size,
     height: size,

@@ -325,3 +325,17 @@ test('the top of a long list is there before the device has read all of it', asy
   await expect(row(vera, 'Тишина')).not.toHaveCount(0);
   await expect(vera.locator('.main-pane header')).toContainText('Чай');
 });
+
+test('pictures that did not load in an outage appear after it', async ({ openAs }) => {
+  const page = await openAs('anna');
+  const picture = row(page, 'Лев Ольшанский').locator('img[alt="ЛО"]');
+  await expect(picture).toBeVisible();
+  await page.route('**/media/**', (route) => route.abort());
+  await page.reload();
+  await expect(row(page, 'Лев Ольшанский')).toBeVisible();
+  await expect(picture).toHaveCount(0);
+  await page.context().setOffline(true);
+  await page.unroute('**/media/**');
+  await page.context().setOffline(false);
+  await expect(picture).toBeVisible();
+});
