@@ -3,6 +3,7 @@
 import { useEffect } from 'react';
 import { getSocketUrl } from '../connection/bases';
 import { invalidateMessagesCache } from '../api/message-pages';
+import { applyServerReachable } from '../api/reachability';
 import { watchMessageCache } from '../cache/chat-cache-watchers';
 import { forceLogout } from '../connection/force-logout';
 import { runSessionStartHandlers } from '../session';
@@ -121,11 +122,11 @@ export function startRealtimeSync(userId: string): () => void {
 }
 
 function connectionHandlers(typing: TypingTracker) {
-  const { setConnected, setServerReachable, setConnectError } = useRealtimeStore.getState();
+  const { setConnected, setConnectError } = useRealtimeStore.getState();
   return {
     connect() {
       setConnected(true);
-      setServerReachable(true);
+      applyServerReachable(true);
       setConnectError(null);
       if (mayHaveMissedEvents) catchUp();
       mayHaveMissedEvents = false;
