@@ -2,9 +2,9 @@
  * Incoming calls: reported by the service, found after a time without a socket, or answered on the phone's call screen.
  */
 
-import { listStoredAccounts } from '../core/account/stored-accounts';
+import { getStoredAccountAuthToken, listStoredAccounts } from '../core/account/stored-accounts';
 import { ApiError } from '../core/api/api-errors';
-import { isSocketConnected } from '../core/connection/socket';
+import { emitOnceAs, isSocketConnected } from '../core/connection/socket';
 import { keepTrying } from '../core/on-return';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useChatStore } from '../core/stores/chat-store';
@@ -183,11 +183,10 @@ function readRinging(call: CallPayload | null): CallPayload | null {
 
 function awaitCall(action: NativeCallAction): void {
   const isKnown = pendingAction?.callId === action.callId;
+  const otherId = action.recipientUserId === getSignedInUserId() ? undefined : action.recipientUserId;
+  if (otherId && action.action === 'decline') return void declineAs(otherId, action);
   if (liveSession() || (isKnown && action.action === 'open')) return;
-  const { recipientUserId } = action;
-  if (recipientUserId && recipientUserId !== getSignedInUserId() && action.action === 'answer') {
-    return void answerAs(recipientUserId, action);
-  }
+  if (otherId && action.action === 'answer') return void answerAs(otherId, action);
   pendingAction = { ...action, expiresAt: action.expiresAt ?? Date.now() + RING_MS };
   void recoverIncomingCall();
 }
@@ -196,6 +195,17 @@ function awaitCall(action: NativeCallAction): void {
 async function answerAs(accountId: string, action: NativeCallAction): Promise<void> {
   const { openAccount } = await keepTrying(() => import('../auth/open-account'));
   if (!(await openAccount(accountId, '/m'))) discardNativeAction(action);
+}
+
+/** Declines in the name of the account that is called, without leaving the one in use. */
+async function declineAs(accountId: string, action: NativeCallAction): Promise<void> {
+  discardNativeAction(action);
+  try {
+    const token = await getStoredAccountAuthToken(accountId);
+    if (token) await emitOnceAs(token, 'call:reject', { callId: action.callId, reason: 'declined' });
+  } catch (error) {
+    console.warn('[call] the caller does not learn that the call was declined', error);
+  }
 }
 
 function tellOfLostCall(): void {

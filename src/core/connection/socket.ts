@@ -18,6 +18,7 @@ import { surviveBrokenUpgrades } from './upgrade';
 const DEVICE_ID_KEY = 'chat-socket-device-id';
 /** Without the socket nothing new arrives, so the connection does not wait long for a busy page. */
 const CONNECT_WITHIN_MS = 300;
+const ONCE_LIMIT_MS = 10_000;
 
 let connection: Connection | null = null;
 let stopWaiting: (() => void) | undefined;
@@ -78,15 +79,31 @@ function createDeviceId(): string {
   return id;
 }
 
-function createSocket(io: typeof IoFunction): Socket {
-  const created = io(getSocketUrl(), {
+/**
+ * Sends one event as another account of this phone, over a short connection of its own. Fails if the service does not
+ * confirm it.
+ */
+export async function emitOnceAs(token: string, event: string, payload: object): Promise<void> {
+  const socket = openSocket((await import('socket.io-client')).io, token).connect();
+  try {
+    await socket.timeout(ONCE_LIMIT_MS).emitWithAck(event, payload);
+  } finally {
+    socket.disconnect();
+  }
+}
+
+const openSocket = (io: typeof IoFunction, token: string | null): Socket =>
+  io(getSocketUrl(), {
     path: '/v2/chat/socket.io',
     withCredentials: true,
     transports: ['polling', 'websocket'],
     autoConnect: false,
     forceNew: true,
-    ...credentials(getAuthTokenSync()),
+    ...credentials(token),
   });
+
+function createSocket(io: typeof IoFunction): Socket {
+  const created = openSocket(io, getAuthTokenSync());
   surviveBrokenUpgrades(created);
   startPresence(created, () => connection);
   created.onAny((event: string, ...args: unknown[]) => record('↓ in', event, args));

@@ -354,14 +354,14 @@ test('a user without access to the microphone sees why, once', async ({ openAs }
   await expect(anna.getByRole('dialog')).toBeHidden();
 });
 
-/** The id of the first call that rings for somebody. */
+/** The id of the latest call that rings for somebody. */
 function watchCallId(visits: Visits): () => string {
   let callId = '';
   visits.onBegin = async (context) => {
     context.on('page', (page) => {
       page.on('websocket', (socket) => {
         socket.on('framereceived', ({ payload }) => {
-          callId ||= /"call:ringing",{"callId":"([^"]+)/.exec(String(payload))?.[1] ?? '';
+          callId = /"call:ringing",{"callId":"([^"]+)/.exec(String(payload))?.[1] ?? callId;
         });
       });
     });
@@ -405,7 +405,7 @@ test('a call that was answered on the phone’s own screen continues in the app 
   await expect.poll(() => phone.isAwake).toBe(false);
 });
 
-test('a call for the phone’s other account is answered in that account', async ({
+test('a call for the phone’s other account is answered or declined in that account', async ({
   visits,
   openAs,
   openShellAs,
@@ -414,11 +414,23 @@ test('a call for the phone’s other account is answered in that account', async
   const findCallId = watchCallId(visits);
   const lev = await openAs('olshansky');
   const { page, shell, secondId } = await openWithSecondAccount({ openShellAs, service }, 'marina', 'anna');
+  const press = async (name: 'answer' | 'decline', callId: string) => {
+    const action = { callId, action: name, actionId: `${name}-1`, recipientUserId: secondId };
+    shell.phone.pendingCallAction = action;
+    await shell.emit('CallService', 'action', action);
+  };
   await call(lev, 'Аудиозвонок');
   await expect.poll(findCallId).not.toBe('');
-  const action = { callId: findCallId(), action: 'answer', actionId: 'answer-1', recipientUserId: secondId };
-  shell.phone.pendingCallAction = action;
-  await shell.emit('CallService', 'action', action);
+  const declinedId = findCallId();
+  await press('decline', declinedId);
+  await expect(status(lev)).toHaveText('Звонок отклонён');
+  expect(await userOnScreen(page)).not.toBe(secondId);
+
+  await expect(lev.getByRole('dialog')).toBeHidden();
+  await button(lev, 'Аудиозвонок').click();
+  await lev.getByRole('dialog').getByRole('button', { name: 'Аудиозвонок' }).click();
+  await expect.poll(findCallId).not.toBe(declinedId);
+  await press('answer', findCallId());
   await expect.poll(() => userOnScreen(page)).toBe(secondId);
   await expect(status(page)).toHaveText('Голосовой звонок');
   expect(shell.phone.pendingCallAction).toBeUndefined();
