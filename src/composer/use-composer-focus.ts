@@ -44,7 +44,7 @@ export function useTypedWords({ ref }: TextField): void {
   useEffect(() => {
     const handleKeyDown = (event: KeyboardEvent) => {
       const field = ref.current;
-      if (!field || event.defaultPrevented || !isWriting(event) || hasBackHandler() || hasOwnKeys()) return;
+      if (!field || event.defaultPrevented || !isWriting(event) || hasBackHandler() || hasOwnKeys(event.key)) return;
       // Typing would replace a selected text.
       if (field.selectionStart !== field.selectionEnd) field.setSelectionRange(field.selectionEnd, field.selectionEnd);
       field.focus({ preventScroll: true });
@@ -55,16 +55,21 @@ export function useTypedWords({ ref }: TextField): void {
   }, [ref]);
 }
 
-/** Whether a key writes a letter, or begins one: an accent, or a word of an input method. */
+/** Whether a key writes a letter, or begins one: an accent, or a word of an input method. Pasting writes, too. */
 function isWriting(event: KeyboardEvent): boolean {
   const isShortcut = (event.ctrlKey || event.metaKey) && !event.getModifierState('AltGraph');
-  return !isShortcut && ([...event.key].length === 1 || event.key === 'Dead' || event.key === 'Process');
+  if (isShortcut) return event.code === 'KeyV' && !event.altKey;
+  return [...event.key].length === 1 || event.key === 'Dead' || event.key === 'Process';
 }
 
-/** Whether the focused element is another field, or a control that the user has chosen by keyboard. */
-function hasOwnKeys(): boolean {
+/**
+ * Whether the focused element is another field, or a control that the user has chosen by keyboard. Space also pauses a
+ * recording that was started by mouse.
+ */
+function hasOwnKeys(key: string): boolean {
   const focused = document.activeElement;
-  return focused?.matches(WRITTEN_INTO) || (isFocusFromKeyboard() && !isFocusLost());
+  if (focused?.matches(WRITTEN_INTO) || (key === ' ' && focused?.matches('[data-plays]'))) return true;
+  return isFocusFromKeyboard() && !isFocusLost();
 }
 
 const WRITTEN_INTO =

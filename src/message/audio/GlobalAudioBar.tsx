@@ -32,6 +32,7 @@ function PlayButton() {
   return (
     <button
       type="button"
+      data-plays
       aria-label={playing ? 'Пауза' : 'Воспроизвести'}
       className={styles.play}
       onClick={() => player().toggle()}

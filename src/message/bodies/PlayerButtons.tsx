@@ -14,6 +14,7 @@ interface PlayButtonProps {
 export const PlayButton = ({ isPlaying, isLoading, disabled, onPress }: PlayButtonProps) => (
   <button
     type="button"
+    data-plays
     aria-label={isPlaying ? 'Пауза' : 'Воспроизвести'}
     disabled={disabled}
     className={styles.play}

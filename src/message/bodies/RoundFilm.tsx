@@ -81,7 +81,13 @@ export function RoundFilm({ url, autoplay, onError }: RoundFilmProps) {
           video.load();
         }}
       />
-      <button type="button" aria-label={pressLabel(isPlaying, isMuted)} className={styles.press} onClick={handlePress}>
+      <button
+        type="button"
+        data-plays
+        aria-label={pressLabel(isPlaying, isMuted)}
+        className={styles.press}
+        onClick={handlePress}
+      >
         {(!isHeard || isDry) && (
           <span className={styles.play}>
             {isHeard ? <Spinner size={24} label="Загрузка видео" /> : <TCIcon name="play" size={24} />}

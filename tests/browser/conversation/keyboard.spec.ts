@@ -101,6 +101,12 @@ test('what is typed after a press of the mouse belongs to the message', async ({
   await expect(field).toHaveValue('Ну ok fine');
   await expect(vote).toHaveAttribute('aria-pressed', 'true');
 
+  await field.press('Control+A');
+  await field.press('Control+X');
+  await page.getByText('Едем в субботу?').click();
+  await page.keyboard.press('Control+V');
+  await expect(field).toHaveValue('Ну ok fine');
+
   // Whoever has chosen a control by keyboard presses it, and whoever writes elsewhere goes on there.
   await vote.click();
   await expect(vote).toHaveAttribute('aria-pressed', 'false');

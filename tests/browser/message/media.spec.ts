@@ -130,6 +130,13 @@ test('a recording can be sought and sped up, and is transcribed only once', asyn
   await position.press('Home');
   await expect.poll(async () => Number(await position.getAttribute('aria-valuenow'))).toBeLessThan(300);
 
+  // Space presses the button again, although other keys write a message after a press of the mouse.
+  const log = page.getByRole('log');
+  await log.getByRole('button', { name: 'Пауза' }).click();
+  await expect(log.getByRole('button', { name: 'Воспроизвести' })).toBeFocused();
+  await page.keyboard.press('Space');
+  await expect(log.getByRole('button', { name: 'Пауза' })).toBeVisible();
+
   await page.getByRole('button', { name: 'Распознать речь' }).click();
   await expect(page.getByText('Жду у павильона')).toBeVisible();
   await page.reload();
