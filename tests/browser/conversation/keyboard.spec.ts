@@ -172,3 +172,26 @@ test('the messages are one stop of the keyboard, and so are the chats', async ({
   await page.keyboard.press('Enter');
   await expect(composer(page)).toBeFocused();
 });
+
+test('screen readers tell of edited messages, and of a file that waits for the network', async ({
+  openAs,
+  service,
+}) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const ids = await writeRecords(service, 'igor', chatId, [1, 3]);
+  const page = await openAs('anna', { path: `/m/${chatId}` });
+  const news = page.locator('.main-pane .visually-hidden[aria-live="polite"]');
+  await record(page, 3).waitFor();
+  await expect(news).toHaveText('');
+  await service.as('igor', `PATCH /messages/${ids.get(2)}`, { body: 'Встреча в семь' });
+  await expect(news).toHaveText(/^Изменено: Игорь \S+: Встреча в семь$/);
+
+  const file = { name: 'Отчёт.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF') };
+  await page.getByRole('button', { name: 'Прикрепить' }).click();
+  await page.locator('input[type=file]').last().setInputFiles(file);
+  await expect(page.getByRole('list', { name: 'Вложения' }).getByRole('listitem')).toHaveCount(1);
+  await page.context().setOffline(true);
+  await composer(page).press('Enter');
+  // The app first waits whether this is only a short break.
+  await expect(news).toContainText('Файл: Отчёт.pdf. Нет сети.', { timeout: 45_000 });
+});
