@@ -186,6 +186,14 @@ test.each([
   expect([saved.mock.calls, reading.mock.calls.length]).toEqual([[['7', 'Еду']], 1]);
 });
 
+test('a text whose device fell asleep before saving it joins what another device has written', async () => {
+  reading.mockResolvedValue({ id: '7', draft: 'Буду в восемь' } as Chat);
+  store().setDraft('7', 'Я скоро');
+  vi.setSystemTime(Date.now() + 60_000);
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(saved.mock.calls).toEqual([['7', 'Буду в восемь\nЯ скоро']]);
+});
+
 test('a page that is closed after a break does not replace what another device has written', async () => {
   store().setDraft('7', 'Я скоро');
   doubtSavedDrafts();

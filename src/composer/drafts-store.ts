@@ -42,6 +42,8 @@ interface DraftsState {
 
 const SAVE_DELAY_MS = 700;
 const RETRY_DELAY_MS = 5000;
+/** A timer that is later than this has slept with its device. A busy page delays it less. */
+const SLEEP_MS = 3000;
 
 /** Timers of changes that will be sent to the service. */
 const saveTimers = new Map<string, ReturnType<typeof setTimeout>>();
@@ -254,7 +256,13 @@ function isReadable(chatId: string): boolean {
 function saveSoon(chatId: string): void {
   markUnsaved(chatId, true);
   clearTimeout(saveTimers.get(chatId));
-  saveTimers.set(chatId, setTimeout(save, SAVE_DELAY_MS, chatId));
+  const dueAt = Date.now() + SAVE_DELAY_MS;
+  const saveOnTime = () => {
+    // After a sleep, a broken connection still looks sound, and what is sent over it goes out with the next one.
+    if (Date.now() > dueAt + SLEEP_MS) doubtSavedDrafts();
+    void save(chatId);
+  };
+  saveTimers.set(chatId, setTimeout(saveOnTime, SAVE_DELAY_MS));
   if (document.hidden) saveWaitingDrafts();
 }
 
