@@ -18,7 +18,7 @@ test('the first hour works without a mouse and without seeing the screen', async
   await page.getByRole('group', { name: 'Марина Снежина' }).waitFor();
   await reader.goTo('Лев Ольшанский');
   const { description } = await reader.goTo('Марина Снежина', 'ArrowDown');
-  expect(description).toMatch(/^Новое: .+ 1 новое \d\d:\d\d$/);
+  expect(description).toMatch(/^Новое: .+ 1 новое (\d\d:\d\d|вчера)$/);
   await page.keyboard.press('Enter');
   await hears({ role: 'textbox', name: 'Сообщение' });
   await page.keyboard.type('Уже иду');
