@@ -17,8 +17,8 @@ const USED_MOST = [
   'shell/SettingsScreen.tsx',
 ];
 
-/** Browsers do not need these, or only while they have a network. */
-const UNNEEDED = /node_modules[\\/]@(?:capacitor|firebase)[\\/]/;
+/** Most browsers do not need these, or only while they have a network. */
+const UNNEEDED = /node_modules[\\/](?:@capacitor|@firebase|mediabunny)[\\/]/;
 
 /** Lists the files that load after a press, the most used and the smallest first. */
 export function partList(): Plugin {
