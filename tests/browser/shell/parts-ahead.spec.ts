@@ -49,7 +49,8 @@ test('what has never been opened opens without a network, once the page was idle
   await anna.getByRole('navigation', { name: 'Разделы' }).getByRole('button', { name: 'Меню' }).click();
   await anna.getByRole('dialog', { name: 'Меню' }).getByRole('button', { name: 'Заметки', exact: true }).click();
   await expect(anna.getByRole('button', { name: 'Новая заметка' })).toBeVisible();
-  await press(anna, 'Настройки');
+  // The closing menu still has a button of this name.
+  await anna.getByTitle('Настройки').click();
   await anna.locator('.list-pane').getByRole('button', { name: /^Чаты/ }).click();
   await expect(anna.getByRole('heading', { name: 'Чаты' })).toBeVisible();
   await expect(anna.getByText('Не удалось открыть')).toHaveCount(0);
@@ -57,6 +58,6 @@ test('what has never been opened opens without a network, once the page was idle
   const voices = lev.getByRole('button', { name: 'Распознать речь' });
   const known = await voices.count();
   await anna.context().setOffline(false);
-  await expect(lev.getByText('sea.webp')).toBeVisible();
+  await expect(lev.getByTitle('sea.webp')).toBeVisible();
   await expect(voices).toHaveCount(known + 1);
 });
