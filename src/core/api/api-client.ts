@@ -3,16 +3,8 @@
 import { getApiBase } from '../connection/bases';
 import { useRealtimeStore } from '../stores/realtime-store';
 import { type ApiError, type HttpReply, reportBotRequestError } from './api-errors';
-import { checkServerReachable } from './reachability';
-import {
-  describeProxyLimit,
-  describeStatus,
-  isFromGateway,
-  OVERLOADED,
-  readPlainText,
-  readRefusalText,
-  unwrapEnvelope,
-} from './reply-body';
+import { checkServerReachable, learnFromReply } from './reachability';
+import { describeProxyLimit, describeStatus, readPlainText, readRefusalText, unwrapEnvelope } from './reply-body';
 import { createClient } from './request';
 
 const REFUSAL_FIELDS = ['message', 'error', 'detail', 'details', 'reason'];
@@ -22,10 +14,7 @@ export const apiClient = createClient({
   sessionEnd: 'http',
   readResult: unwrapEnvelope,
   describeRefusal,
-  onReply: (reply) => {
-    if (isFromGateway(reply)) void checkServerReachable(true);
-    else if (reply.status !== OVERLOADED) useRealtimeStore.getState().setServerReachable(true);
-  },
+  onReply: (reply) => learnFromReply(reply, () => useRealtimeStore.getState().setServerReachable(true)),
   onFailure: handleApiError,
 });
 

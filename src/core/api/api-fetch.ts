@@ -1,16 +1,8 @@
 import { getApiBase, getDirectChatBase } from '../connection/bases';
 import { asRecord } from '../text/values';
 import { ApiError, type HttpReply, reportBotRequestError } from './api-errors';
-import { applyServerReachable, checkServerReachable } from './reachability';
-import {
-  describeProxyLimit,
-  describeStatus,
-  isFromGateway,
-  OVERLOADED,
-  readPlainText,
-  readRefusalText,
-  unwrapEnvelope,
-} from './reply-body';
+import { applyServerReachable, checkServerReachable, learnFromReply } from './reachability';
+import { describeProxyLimit, describeStatus, readPlainText, readRefusalText, unwrapEnvelope } from './reply-body';
 import { request, type RequestOptions, type Service } from './request';
 
 const REFUSAL_FIELDS = ['message', 'error', 'detail'];
@@ -24,10 +16,7 @@ const CHAT_SERVICE: Service = {
   readBody,
   readResult: (body) => (typeof body === 'string' ? {} : unwrapEnvelope(body)),
   describeRefusal,
-  onReply: (reply) => {
-    if (isFromGateway(reply)) void checkServerReachable(true);
-    else if (reply.status !== OVERLOADED) applyServerReachable(true);
-  },
+  onReply: (reply) => learnFromReply(reply, () => applyServerReachable(true)),
   onFailure: (error, { method, path, options: { timeout } }) => {
     if (error.code === 'ERR_CANCELED') return;
     // A call with its own time limit says nothing about the network.

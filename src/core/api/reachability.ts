@@ -7,7 +7,9 @@ import { isNetworkConnected, onNetworkChange } from '../../platform/network';
 import { onAppEvent } from '../events';
 import { isRecent } from '../is-recent';
 import { useRealtimeStore } from '../stores/realtime-store';
+import type { HttpReply } from './api-errors';
 import { isAppOnline, setAppOnline } from './online';
+import { isFromGateway, OVERLOADED } from './reply-body';
 import { startTimeLimit } from './time-limit';
 
 const PROBE_LIMIT_MS = 5000;
@@ -28,6 +30,12 @@ export function checkServerReachable(force = false): Promise<boolean> {
       probe = null;
     });
   return probe;
+}
+
+/** Learns from an answer whether the service can be reached. `noteReachable` is called if the service itself has answered. */
+export function learnFromReply(reply: HttpReply, noteReachable: () => unknown): void {
+  if (isFromGateway(reply)) void checkServerReachable(true);
+  else if (reply.status !== OVERLOADED) noteReachable();
 }
 
 /** Whether the app is online, kept up to date, and a function that checks it now. */
