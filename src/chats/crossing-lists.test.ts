@@ -12,6 +12,7 @@ import { refreshChatsHttp } from '../core/realtime/chat-list-loader';
 import type { User } from '../core/records/user';
 import { useAuthStore } from '../core/stores/auth-store';
 import { findChat, useChatStore } from '../core/stores/chat-store';
+import { createRandom } from '../platform/testing/seeded-random';
 import { setChatMuted, toggleChatArchived, toggleChatPinned } from './chat-actions';
 
 vi.mock('../core/api/socket-request', () => ({ socketApiRequest: vi.fn() }));
@@ -19,15 +20,6 @@ vi.mock('../core/api/api-client', () => ({ apiClient: { get: vi.fn() } }));
 vi.mock('../core/realtime/chat-warmup', () => ({ warmUpChatList: () => {}, scheduleChatWarmup: () => {} }));
 
 const LONGEST_MS = 3000;
-
-/** The same seed gives the same numbers. */
-function createRandom(seed: number): (below: number) => number {
-  let state = seed;
-  return (below) => {
-    state = (Math.imul(state ^ (state >>> 15), 0x2c1b3c6d) + 0x6d2b79f5) | 0;
-    return ((state ^ (state >>> 13)) >>> 0) % below;
-  };
-}
 
 const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 

@@ -16,6 +16,7 @@ import type { User } from '../core/records/user';
 import { useAuthStore } from '../core/stores/auth-store';
 import { messagesOf, useChatStore } from '../core/stores/chat-store';
 import { deleteConversationMessage } from '../message/delete-messages';
+import { createRandom } from '../platform/testing/seeded-random';
 import { markMessage } from './actions/use-message-statuses';
 import { toggleReaction } from './actions/message-reactions';
 
@@ -33,15 +34,6 @@ interface StoredMessage {
   editedAt?: string;
   reactions: Map<string, Set<number>>;
   marks: Set<number>;
-}
-
-/** The same seed gives the same numbers. */
-function createRandom(seed: number): (below: number) => number {
-  let state = seed;
-  return (below) => {
-    state = (Math.imul(state ^ (state >>> 15), 0x2c1b3c6d) + 0x6d2b79f5) | 0;
-    return ((state ^ (state >>> 13)) >>> 0) % below;
-  };
 }
 
 const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
