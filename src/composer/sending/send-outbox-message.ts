@@ -1,8 +1,10 @@
 /** Sends messages from the outbox to the service. Texts and uploaded files both take this way. */
 
-import { holdAlone } from '../../platform/page-locks';
+import { useChatStore } from '../../core/stores/chat-store';
+import { holdAlone, waitUntilFree } from '../../platform/page-locks';
 import { isOutboxDiscarded } from './cancelled-messages';
 import {
+  findOutboxEntry,
   hasContent,
   isGoneElsewhere,
   type OutboxEntry,
@@ -12,7 +14,7 @@ import {
 } from './outbox';
 import { resolveRealChatId } from './real-chat';
 import { postMessage } from './sending-api';
-import { confirmMessage, forgetMessage, keepUnsentMessage } from './settle-send';
+import { confirmMessage, FAILED_MARKS, forgetMessage, keepUnsentMessage } from './settle-send';
 import { tryInTurn } from './waiting-line';
 
 /** Stores an entry on this device, calls `onQueued`, and sends the entry. */
@@ -21,13 +23,13 @@ export async function persistAndSendMessage(entry: OutboxEntry, onQueued?: () =>
   return sendOutboxMessageOnce(entry, { toastOnError: true });
 }
 
-/** Sends an entry, or waits for a send of it that is running already. False while another page sends the entry. */
+/** Sends an entry, or waits for a send of it that is running already. False when another page sends the entry. */
 export function sendOutboxMessageOnce(entry: OutboxEntry, options: { toastOnError: boolean }): Promise<boolean> {
   const { clientId } = entry;
   const running = sendsInFlight.get(clientId);
   if (running) return running;
   const send = holdAlone(sendingLock(clientId))
-    .then((release) => release !== null && sendOutboxMessage(entry, options).finally(release))
+    .then((release) => (release ? sendOutboxMessage(entry, options).finally(release) : leaveToOtherPage(entry)))
     .finally(() => sendsInFlight.delete(clientId));
   sendsInFlight.set(clientId, send);
   return send;
@@ -35,6 +37,15 @@ export function sendOutboxMessageOnce(entry: OutboxEntry, options: { toastOnErro
 
 /** The page that holds this lock sends the message. Other pages wait until the lock is free. */
 export const sendingLock = (clientId: string): string => `chat-outbox:${clientId}`;
+
+/** Shows the message as being sent until the other page has finished. Only that page tells the user why it has failed. */
+async function leaveToOtherPage(entry: OutboxEntry): Promise<false> {
+  await waitUntilFree(sendingLock(entry.clientId));
+  const unsent = findOutboxEntry(entry.clientId);
+  if (unsent) useChatStore.getState().patchMessage(unsent.chatId, unsent.clientId, FAILED_MARKS);
+  else forgetMessage(entry); // A sent message comes from the service.
+  return false;
+}
 
 /**
  * Posts an entry after the earlier messages of its chat, and shows the result in the chat. Resolves with true when the

@@ -213,6 +213,23 @@ test('two tabs share unsent messages: deleting or sending one changes both tabs'
   await expect(message(second, 'Возьму рубанок')).toHaveCount(0);
 });
 
+test('a message that is sent again in two tabs at once fails in both', async ({ openAs, service }) => {
+  const first = await openAs('olshansky');
+  await openChat(first, 'Игорь Ладогин');
+  await service.disturb({ method: 'POST', path: '/messages$', status: 400 });
+  await write(first, 'Возьму рубанок');
+  const second = await first.context().newPage();
+  await second.goto(first.url());
+  await expect(retry(second)).toBeVisible();
+  await service.disturb({ method: 'POST', path: '/messages$', status: 400, delayMs: 60_000, times: 2 });
+  for (const page of [first, second]) {
+    await retry(page).click();
+    await expect(retry(page)).toHaveCount(0);
+  }
+  await service.letGo();
+  for (const page of [first, second]) await expect(retry(page)).toBeVisible();
+});
+
 test('a message that was not sent, as far as its writer knows, disappears for everybody when it is deleted', async ({
   openAs,
 }) => {
