@@ -3,7 +3,7 @@ import { menuPointAt } from '../../ui/menu/context-menu-position';
 import { CodeBlock } from './CodeBlock';
 import { createEmojifier } from './emoji';
 import { type MarkupOptions, renderInlineMarkdown } from './markup';
-import { formattedLength, readSegments } from './text-segments';
+import { readPlainPieces, readSegments } from './text-segments';
 import { type TextMenu, TextMenus } from './TextMenus';
 
 interface MessageTextProps {
@@ -40,5 +40,12 @@ function renderText(raw: string, options: MarkupOptions): ReactNode[] {
       {type === 'code' ? <CodeBlock code={value} language={language} /> : renderInlineMarkdown(value, options)}
     </Fragment>
   ));
-  return [...formatted, raw.slice(formattedLength(raw))];
+  // A word of many thousand letters may also break between its pieces.
+  const plain = readPlainPieces(raw).map((piece, index) => (
+    <Fragment key={`plain-${index}`}>
+      <wbr />
+      {piece}
+    </Fragment>
+  ));
+  return [...formatted, ...plain];
 }

@@ -149,8 +149,11 @@ const ADDRESSES = [
   '+7 912 345-67-89 ',
 ];
 
+/** Each label of its host could count as a Latin or as a Russian one. */
+const SLOW_ADDRESS = `<http://${'1.'.repeat(30)}中>`;
+
 test('a malicious text does not take long to render', () => {
-  const texts = [...OPENINGS, ...ADDRESSES, '🎉', '👨‍👩‍👧', '\n'].flatMap((part) => [
+  const repeated = [...OPENINGS, ...ADDRESSES, '🎉', '👨‍👩‍👧', '\n'].flatMap((part) => [
     part.repeat(100_000 / part.length),
     part.repeat(4000 / part.length) +
       Array.from(part)
@@ -158,7 +161,7 @@ test('a malicious text does not take long to render', () => {
         .join('')
         .repeat(4000 / part.length),
   ]);
-  const slow = texts.filter((text) => {
+  const slow = [...repeated, SLOW_ADDRESS].filter((text) => {
     // Counts only this process's own time, because the machine may be busy.
     const start = process.cpuUsage();
     renderToStaticMarkup(<MessageText raw={text} />);
@@ -169,13 +172,18 @@ test('a malicious text does not take long to render', () => {
 
 test('the end of a very long text is shown without formatting', () => {
   const start = `**${'а'.repeat(9000)}** `;
-  expect(htmlOf(start + 'б'.repeat(2000) + ' **в**')).toBe(
-    `<strong>${'а'.repeat(9000)}</strong> ${'б'.repeat(2000)} **в**`,
-  );
+  const html = htmlOf(start + 'б'.repeat(2000) + ' **в**');
+  expect(html.replaceAll('<wbr/>', '')).toBe(`<strong>${'а'.repeat(9000)}</strong> ${'б'.repeat(2000)} **в**`);
 });
 
 test('thousands of emoji do not become thousands of pictures', () => {
   const html = htmlOf('👍 **🔥** '.repeat(1000));
   expect(html.match(/<img/g)).toHaveLength(100);
   expect(html.endsWith('<strong>🔥</strong> ')).toBe(true);
+});
+
+test('thousands of code blocks do not become thousands of buttons', () => {
+  const html = htmlOf('```a``` '.repeat(1000));
+  expect(html.match(/<button/g)).toHaveLength(100);
+  expect(html.match(/a/g)?.length).toBeGreaterThanOrEqual(1000);
 });

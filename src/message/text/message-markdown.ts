@@ -40,7 +40,7 @@ const HOST = /(?<=^https?:\/\/)[^/?#]*/i;
  * Foreign letters and signs can imitate the name of another site, for example with a "∕" that is no slash. They are only
  * shown in names like "пример.рф". All others are shown as the browser uses them: "xn--…".
  */
-const CLEAR_HOST = /^(?:[!-~]*|(?:(?:[a-z\d-]+|[а-яё\d-]+)\.)+[а-яё]+(?::\d+)?)$/i;
+const CLEAR_HOST = /^(?:[!-~]*|(?:(?:[a-z\d-]+|[\d-]*[а-яё][а-яё\d-]*)\.)+[а-яё]+(?::\d+)?)$/i;
 /** Characters without a picture, of which some turn the text behind them around. */
 const UNSEEN = /[\p{Cc}\p{Cf}]/gu;
 

@@ -22,19 +22,33 @@ export function readSegments(text: string): TextSegment[] {
   });
 }
 
+/** Ends with a word, if there is one. */
+const PIECE = /[^]{0,999}\s|[^]{1,1000}/gu;
+
+/**
+ * The parts of the text that is not formatted. A browser needs many times longer to break one long run of text into
+ * lines than all its parts.
+ */
+export const readPlainPieces = (text: string): string[] => text.slice(formattedLength(text)).match(PIECE) ?? [];
+
 /** How much of a text is formatted. The rest begins with a new word. */
-export function formattedLength(text: string): number {
+function formattedLength(text: string): number {
   if (text.length <= MAX_FORMATTED_LENGTH) return text.length;
   const lastBlank = Math.max(...[' ', '\n'].map((blank) => text.lastIndexOf(blank, MAX_FORMATTED_LENGTH - 1)));
   return lastBlank + 1 || MAX_FORMATTED_LENGTH;
 }
 
 const CODE_FENCE = /```(?:([^\n`]*)\n)?([\s\S]*?)```/g;
+/** Each block has a header and a button. Thousands of them would block the page. Real messages have a few. */
+const MAX_CODE_BLOCKS = 100;
 
 export function splitCodeFences(text: string): TextSegment[] {
   const segments: TextSegment[] = [];
   let end = 0;
+  let left = MAX_CODE_BLOCKS;
   for (const { 0: fence, 1: language = '', 2: code = '', index } of text.matchAll(CODE_FENCE)) {
+    if (left === 0) break;
+    left -= 1;
     if (index > end) segments.push({ type: 'text', value: text.slice(end, index) });
     segments.push({ type: 'code', value: code.replace(/\n$/, ''), language: language.trim() });
     end = index + fence.length;
