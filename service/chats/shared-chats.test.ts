@@ -200,7 +200,14 @@ describe('a channel', () => {
     const { message: seen } = await guest.event('message:new', (event) => event.message.id === answer.id);
     expect(seen).toMatchObject({ senderChannel: { name: 'Вести города' } });
     expect(seen).not.toHaveProperty('sender');
-    await owner.call(`DELETE /messages/${answer.id}?scope=all`);
+    const { message: reply } = await write({
+      body: 'И мы',
+      clientId: 'p-6',
+      parentMessageId: post.id,
+      replyToId: answer.id,
+    });
+    expect(reply.replyPreview).toMatchObject({ body: 'Ждали все', senderChannel: { name: 'Вести города' } });
+    for (const { id } of [reply, answer]) await owner.call(`DELETE /messages/${id}?scope=all`);
     expect((await owner.call(`GET /chats/${chatId}/messages`)).messages).toMatchObject([
       { system: true },
       { commentCount: 1 },

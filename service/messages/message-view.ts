@@ -90,13 +90,12 @@ function writerFor(service: Service, viewer: UserRow | null, ids: { senderId?: n
 function replyPreviewFor(service: Service, viewer: UserRow | null, { replyTo, chatId }: MessageRow) {
   const original = service.chats.message(replyTo?.id);
   if (!replyTo || original?.chatId !== chatId) return undefined;
-  const author = original.asChannel ? {} : writerFor(service, viewer, original);
   return {
     id: original.id,
     body: summaryOf(service, original),
     kind: kindOf(original),
     quote: replyTo.quote,
-    ...author,
+    ...authorOf(service, viewer, original, service.chats.chat(chatId)),
   };
 }
 
