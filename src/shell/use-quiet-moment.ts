@@ -1,20 +1,21 @@
 import { useEffect, useState } from 'react';
+import { hasBackHandler } from '../platform/back-handlers';
 
 const TEXT_FIELDS = 'input, textarea, [contenteditable]';
+const LOOK_AGAIN_MS = 1000;
 
-/** Delays a question while the user is typing or busy. Once the question is shown, it stays. */
+/** Delays a question while the user is typing, has a dialog or menu open, or is busy. Once it is shown, it stays. */
 export function useQuietMoment(isWanted: boolean, isBusy = false): boolean {
   const [isQuiet, setQuiet] = useState(false);
 
   useEffect(() => {
     if (!isWanted || isBusy || isQuiet) return;
-    const lookAt = (focused: EventTarget | null) => {
-      if (!(focused instanceof Element && focused.matches(TEXT_FIELDS))) setQuiet(true);
+    const look = () => {
+      if (!document.activeElement?.matches(TEXT_FIELDS) && !hasBackHandler()) setQuiet(true);
     };
-    const handleFocusOut = ({ relatedTarget }: FocusEvent) => lookAt(relatedTarget);
-    lookAt(document.activeElement);
-    document.addEventListener('focusout', handleFocusOut);
-    return () => document.removeEventListener('focusout', handleFocusOut);
+    look();
+    const timer = setInterval(look, LOOK_AGAIN_MS);
+    return () => clearInterval(timer);
   }, [isWanted, isBusy, isQuiet]);
 
   return isWanted && isQuiet;

@@ -209,11 +209,17 @@ test('new users are asked only once where they have heard of the app', async ({ 
   await page.keyboard.type('на');
   await expect(page.getByRole('textbox', { name: 'Поиск' })).toHaveValue('Анна');
   await page.keyboard.press('Escape');
-  await expect(question(page)).toBeVisible();
+  await expect(question(page)).toBeFocused();
   await page.keyboard.press('Escape');
   await expect(question(page)).toBeHidden();
 
+  const askedAgain = isAsked();
   await page.reload();
+  await button(page, 'Новое сообщение').click();
+  await askedAgain;
+  await page.waitForTimeout(1000); // Long enough for the question to load.
+  await expect(question(page)).toHaveCount(0);
+  await page.keyboard.press('Escape');
   await expect(question(page)).toBeVisible();
   await expect(next).toBeDisabled();
   await button(page, 'Другое').click();
