@@ -1,8 +1,9 @@
 /** The last known profiles of people, so that profiles open at once. Each account on the device has its own. */
 
 import type { Chat } from '../core/records/chat';
+import { isPlaceholderId } from '../core/records/chat-id';
 import { isDirectChat } from '../core/records/chat-rights';
-import { useChatStore } from '../core/stores/chat-store';
+import { patchChat, useChatStore } from '../core/stores/chat-store';
 import { firstTwoLetters } from '../core/text/initials';
 import { readLocalJson, storeLocalValue } from '../platform/local-storage';
 import { personKey } from './people-records';
@@ -62,14 +63,21 @@ export function readUserProfileCache(userId: string): UserProfileSnapshot | null
   return snapshot?.peerId && snapshot.name ? snapshot : null;
 }
 
-// Only chats tell whether their person is blocked. Without one, the device has to remember it.
+// Only the service's chats tell whether their person is blocked. Without one, the device has to remember it.
 useChatStore.subscribe(({ chats }, before) => {
-  if (chats.length >= before.chats.length) return;
+  if (chats === before.chats) return;
   const left = new Set(chats.map(({ id }) => id));
-  for (const chat of before.chats) {
-    const { id, peerId, name, initials, blockedByMe = false } = chat;
-    if (!peerId || left.has(id) || !isDirectChat(chat)) continue;
-    const wasBlocked = readUserProfileCache(peerId)?.blockedByMe ?? false;
-    if (blockedByMe !== wasBlocked) saveUserProfileCache(peerId, { name, initials, blockedByMe });
+  for (const chat of before.chats) if (!left.has(chat.id)) rememberBlock(chat);
+  for (const chat of chats) {
+    if (!chat.peerId || !isPlaceholderId(chat.id)) continue;
+    if (chat.blockedByMe !== undefined) rememberBlock(chat);
+    else patchChat(chat.id, { blockedByMe: readUserProfileCache(chat.peerId)?.blockedByMe ?? false });
   }
 });
+
+function rememberBlock(chat: Chat): void {
+  const { peerId, name, initials, blockedByMe = false } = chat;
+  if (!peerId || !isDirectChat(chat)) return;
+  const wasBlocked = readUserProfileCache(peerId)?.blockedByMe ?? false;
+  if (blockedByMe !== wasBlocked) saveUserProfileCache(peerId, { name, initials, blockedByMe });
+}

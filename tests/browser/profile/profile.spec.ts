@@ -115,6 +115,11 @@ test('somebody who was blocked on another device stays blocked without their cha
   await expect(anna.getByText('Выберите чат')).toBeVisible();
   const profile = await openProfile(anna, 'marina');
   await expect(profile.getByRole('button', { name: 'Разблокировать' })).toBeVisible();
+  await anna.goto(`/m/peer:${marina}`);
+  await anna.getByRole('button', { name: 'Разблокировать' }).click();
+  await expect(anna.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+  await anna.reload();
+  await expect(anna.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
 });
 
 test('a chat that is deleted from its profile closes', async ({ openAs }) => {
