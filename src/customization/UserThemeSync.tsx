@@ -1,8 +1,9 @@
 import { useLayoutEffect, useRef } from 'react';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
+import { withReadableTexts } from './readable-texts';
 import { readRootTheme, rememberThemeTokens, setRootTheme, setRootThemePreset, type ThemeMode } from './root-theme';
-import { applyUserTheme, normalizeUserTheme, withReadableTexts } from './user-theme';
+import { applyUserTheme, normalizeUserTheme } from './user-theme';
 
 /** Keeps the page's theme in step with the signed-in user's settings. */
 export function UserThemeSync() {
@@ -20,10 +21,9 @@ export function UserThemeSync() {
     if (own) setRootTheme(theme);
     setRootThemePreset(preset);
     const { light, dark, version } = normalizeUserTheme(own?.extendedSettings?.userTheme);
-    const tokens =
-      preset === 'user' ? { version, light: withReadableTexts(light), dark: withReadableTexts(dark) } : null;
-    rememberThemeTokens(tokens);
-    applyUserTheme(document.documentElement, tokens, theme, tokens !== null);
+    const tokens = { version, light: withReadableTexts(light, 'light'), dark: withReadableTexts(dark, 'dark') };
+    rememberThemeTokens(preset === 'user' ? tokens : null);
+    applyUserTheme(document.documentElement, { light, dark }, theme, preset === 'user');
   }, [settings, userId]);
 
   useLayoutEffect(() => () => applyUserTheme(document.documentElement, null, 'light', false), []);

@@ -1,6 +1,6 @@
 import type { ThemeMode } from './root-theme';
 import { THEME_FIELDS } from './theme-fields';
-import { withReadableTexts } from './user-theme';
+import { applyUserTheme } from './user-theme';
 
 /** The built-in shadows, from the smallest to the largest: offset, blur, and darkness in percent. */
 const SHADOWS = [
@@ -34,9 +34,7 @@ function createProbe(mode: ThemeMode, overrides: Record<string, string>): HTMLEl
   const probe = document.createElement('div');
   Object.assign(probe.dataset, { theme: mode, themePreset: 'user' });
   Object.assign(probe.style, { position: 'fixed', visibility: 'hidden', pointerEvents: 'none', colorScheme: mode });
-  for (const { token, fallback } of THEME_FIELDS) if (fallback) probe.style.setProperty(token, fallback);
-  probe.style.setProperty('--color-text-on-accent', '#ffffff');
-  for (const [token, value] of Object.entries(withReadableTexts(overrides))) probe.style.setProperty(token, value);
+  applyUserTheme(probe, { [mode]: overrides }, mode, true);
   document.body.append(probe);
   return probe;
 }

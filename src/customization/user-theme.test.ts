@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { shadowParts, THEME_FIELDS, THEME_FONT_SIZES } from './theme-fields';
-import { applyUserTheme, normalizeUserTheme, withReadableTexts } from './user-theme';
+import { applyUserTheme, normalizeUserTheme } from './user-theme';
 
 test.each([
   ['--color-accent', ['#ABCDEF', '#abcdef80'], ['#abc', '#abcdef8', 'red', ' #abcdef', 7]],
@@ -33,16 +33,6 @@ test('any input becomes a theme of known tokens', () => {
   expect(normalizeUserTheme({ version: 9, light })).toEqual({ ...empty, light: { '--color-accent': '#123456' } });
 });
 
-test.each([
-  ['#ffe08a', '#000000'],
-  ['#0075ff', '#ffffff'],
-])('a text without a colour of its own can be read on %s', (ground, text) => {
-  const own = { '--color-bg-message-out': ground };
-  expect(withReadableTexts(own)).toEqual({ ...own, '--color-text-message-out': text });
-  const chosen = { ...own, '--color-text-message-out': '#00ff00' };
-  expect(withReadableTexts(chosen)).toEqual(chosen);
-});
-
 test('a theme sets its own tokens and removes those of the previous theme', () => {
   const tokens = new Map([['--other', 'stays']]);
   const style = {
@@ -50,7 +40,7 @@ test('a theme sets its own tokens and removes those of the previous theme', () =
     setProperty: (token: string, value: string) => (value ? tokens.set(token, value) : tokens.delete(token)),
   };
   const element = { style } as unknown as HTMLElement;
-  const theme = { light: { '--color-text': '#111111' }, dark: { '--color-accent': '#222222', '--shadow-xs': 'none' } };
+  const theme = { light: { '--color-text': '#111111' }, dark: { '--color-border': '#222222', '--shadow-xs': 'none' } };
   const inline = () => Object.fromEntries([...tokens].filter(([token]) => token !== '--other'));
 
   applyUserTheme(element, theme, 'dark', true);

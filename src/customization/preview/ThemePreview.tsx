@@ -3,7 +3,7 @@ import { createPortal } from 'react-dom';
 import { cn } from '../../ui/cn';
 import { Tabs } from '../../ui/controls/Tabs';
 import type { ThemeMode } from '../root-theme';
-import { THEME_FIELDS } from '../theme-fields';
+import { applyUserTheme } from '../user-theme';
 import { mirrorStyles } from './mirror-styles';
 import { PreviewChat } from './PreviewChat';
 import { PreviewElements } from './PreviewElements';
@@ -74,10 +74,7 @@ function prepareDocument(target: Document): { root: HTMLElement; stop: () => voi
 function applyPreviewTheme(root: HTMLElement, mode: ThemeMode, overrides: Record<string, string>): void {
   Object.assign(root.dataset, { theme: mode, themePreset: 'user' });
   root.style.colorScheme = mode;
-  for (const { token, fallback = '' } of THEME_FIELDS) {
-    const value = token === '--color-text-on-accent' ? '#ffffff' : fallback;
-    root.style.setProperty(token, overrides[token] ?? value);
-  }
+  applyUserTheme(root, { [mode]: overrides }, mode, true);
 }
 
 const SCREENS = [

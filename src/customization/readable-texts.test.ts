@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { withReadableTexts } from './readable-texts';
+
+test.each([
+  ['light', { '--color-bg-message-out': '#ffe08a' }, { '--color-text-message-out': '#000000' }],
+  ['light', { '--color-bg-message-out': '#e64980' }, { '--color-text-message-out': '#000000' }],
+  ['light', { '--color-bg-message-out': '#112233' }, {}],
+  ['light', { '--color-bg-message-out': '#00000010' }, { '--color-text-message-out': '#000000' }],
+  ['light', { '--color-bg-message-in': '#f3f0ff' }, {}],
+  ['dark', { '--color-bg-message-in': '#112233' }, {}],
+  [
+    'light',
+    { '--color-bg-message-in': '#112233' },
+    {
+      '--color-text-message-in': '#ffffff',
+      '--color-text-message-in-muted': '#ffffff',
+      '--color-text-message-in-ink': 'color-mix(in srgb, #0075ff 60%, #ffffff)',
+    },
+  ],
+  [
+    'light',
+    { '--color-bg-surface': '#112233' },
+    {
+      '--color-text': '#ffffff',
+      '--color-text-muted': '#ffffff',
+      '--color-accent-ink': 'color-mix(in srgb, #0075ff 60%, #ffffff)',
+      '--color-bg-canvas': '#112233',
+    },
+  ],
+  ['light', { '--color-accent': '#0075ff' }, {}],
+  [
+    'light',
+    { '--color-accent': '#ffe08a' },
+    { '--color-text-on-accent': '#000000', '--color-accent-ink': 'color-mix(in srgb, #ffe08a 40%, #000000)' },
+  ],
+] as const)('texts can be read in a %s theme with %o', (mode, own, chosen) => {
+  expect(withReadableTexts(own, mode)).toEqual({ ...own, ...chosen });
+});
+
+test('the colours of texts that the user has chosen stay', () => {
+  const own = { '--color-bg-message-out': '#ffffff', '--color-text-message-out': '#00ff00' };
+  expect(withReadableTexts(own, 'light')).toEqual(own);
+});

@@ -1,0 +1,108 @@
+/** Keeps texts readable when the user changes only the colour behind them. */
+
+import type { ThemeMode } from './root-theme';
+
+/** Red, green and blue from 0 to 1. */
+type Color = readonly number[];
+
+const BLACK = '#000000';
+const WHITE = '#ffffff';
+
+/** The colours that apply until the user changes them. Links and other coloured texts mix the accent with black or white. */
+const BUILT_IN = {
+  light: { text: '#17162f', muted: '#5a6279', surface: WHITE, canvas: '#eff2f9', ink: [0.82, BLACK] },
+  dark: { text: '#eceef5', muted: '#9aa3b6', surface: '#181b22', canvas: '#0f1115', ink: [0.56, WHITE] },
+} as const;
+const ACCENT = '#0075ff';
+/** Buttons are a little darker than the accent. */
+const BUTTON_SHARE = 0.94;
+
+const INK = '--color-accent-ink';
+/** Replaces the colours of the panels in incoming messages. */
+const MESSAGE_IN = {
+  text: '--color-text-message-in',
+  muted: '--color-text-message-in-muted',
+  ink: '--color-text-message-in-ink',
+} as const;
+/** The tokens that no user sets by hand. */
+export const READABLE_TOKENS: readonly string[] = [INK, ...Object.values(MESSAGE_IN)];
+
+const READABLE = 4.5;
+/** Coloured texts, and those of messages, also stand on a tint of the accent, which takes away some contrast. */
+const READABLE_ON_TINT = 5.2;
+
+/** Adds a colour for each text that could not be read any more. The colours that the user has chosen stay. */
+export function withReadableTexts(own: Record<string, string>, mode: ThemeMode): Record<string, string> {
+  const values = { ...own };
+  const builtIn = BUILT_IN[mode];
+  const canvas = readColor(own['--color-bg-canvas'] ?? builtIn.canvas);
+  const surface = readColor(own['--color-bg-surface'] ?? builtIn.surface, canvas);
+  const accent = own['--color-accent'] ?? ACCENT;
+
+  /** Returns the colour that the text has in the end. */
+  const keepReadable = (token: string, usual: string, ground: Color, least = READABLE): string => {
+    const color = own[token] ?? usual;
+    if (own[token] || contrast(readColor(color), ground) >= least) return color;
+    return (values[token] = readableOn(ground));
+  };
+  const keepInkReadable = (token: string, ground: Color) => {
+    const isReadable = (share: number, end: string) =>
+      contrast(mix(readColor(accent), share, readColor(end)), ground) >= READABLE_ON_TINT;
+    const [usualShare, usualEnd] = builtIn.ink;
+    if (isReadable(usualShare, usualEnd)) return;
+    const end = readableOn(ground);
+    const share = [0.8, 0.6, 0.4, 0.2].find((one) => isReadable(one, end)) ?? 0;
+    values[token] = `color-mix(in srgb, ${accent.slice(0, 7)} ${share * 100}%, ${end})`;
+  };
+
+  const text = keepReadable('--color-text', builtIn.text, surface);
+  const muted = keepReadable('--color-text-muted', builtIn.muted, surface);
+  keepInkReadable(INK, surface);
+  // The same texts also stand beside the panels.
+  const isCanvasUnfit = contrast(readColor(muted), canvas) < READABLE;
+  if (own['--color-bg-surface'] && !own['--color-bg-canvas'] && isCanvasUnfit) {
+    values['--color-bg-canvas'] = own['--color-bg-surface'];
+  }
+
+  const button = mix(readColor(accent, canvas), BUTTON_SHARE, readColor(BLACK));
+  const onAccent = keepReadable('--color-text-on-accent', WHITE, button);
+  const messageOut = own['--color-bg-message-out'];
+  if (messageOut) keepReadable('--color-text-message-out', onAccent, readColor(messageOut, canvas), READABLE_ON_TINT);
+
+  const messageIn = own['--color-bg-message-in'];
+  if (messageIn) {
+    const ground = readColor(messageIn, canvas);
+    keepReadable(MESSAGE_IN.text, text, ground, READABLE_ON_TINT);
+    keepReadable(MESSAGE_IN.muted, muted, ground);
+    keepInkReadable(MESSAGE_IN.ink, ground);
+  }
+  return values;
+}
+
+/** A transparent colour is mixed with what lies behind it. */
+function readColor(color: string, behind: Color = []): Color {
+  const [red = 0, green = 0, blue = 0, alpha = 1] = (color.slice(1).match(/../g) ?? []).map(
+    (part) => Number.parseInt(part, 16) / 255,
+  );
+  return mix([red, green, blue], alpha, behind);
+}
+
+const mix = (one: Color, share: number, other: Color): Color =>
+  one.map((part, index) => part * share + (other[index] ?? 0) * (1 - share));
+
+const readableOn = (ground: Color): string =>
+  contrast(readColor(WHITE), ground) > contrast(readColor(BLACK), ground) ? WHITE : BLACK;
+
+/** From 1 for equal colours to 21 for black and white. */
+function contrast(one: Color, other: Color): number {
+  const [darker = 0, lighter = 0] = [luminance(one), luminance(other)].toSorted((a, b) => a - b);
+  return (lighter + 0.05) / (darker + 0.05);
+}
+
+/** The brightness of a colour as people see it, from 0 to 1. */
+function luminance(color: Color): number {
+  const [red = 0, green = 0, blue = 0] = color.map((part) =>
+    part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4,
+  );
+  return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
+}
