@@ -44,7 +44,8 @@ export function useTypedWords({ ref }: TextField): void {
   useEffect(() => {
     const handleKeyDown = (event: KeyboardEvent) => {
       const field = ref.current;
-      if (!field || event.defaultPrevented || !isWriting(event) || hasBackHandler() || hasOwnKeys(event.key)) return;
+      if (!field || event.defaultPrevented || !isWriting(event) || hasBackHandler() || hasOwnKeys()) return;
+      if (event.key === ' ' && hasOwnSpace(field.value)) return;
       // Typing would replace a selected text.
       if (field.selectionStart !== field.selectionEnd) field.setSelectionRange(field.selectionEnd, field.selectionEnd);
       field.focus({ preventScroll: true });
@@ -62,14 +63,14 @@ function isWriting(event: KeyboardEvent): boolean {
   return [...event.key].length === 1 || event.key === 'Dead' || event.key === 'Process';
 }
 
-/**
- * Whether the focused element is another field, or a control that the user has chosen by keyboard. Space also pauses a
- * recording that was started by mouse.
- */
-function hasOwnKeys(key: string): boolean {
+/** Whether the focused element is another field, or a control that the user has chosen by keyboard. */
+const hasOwnKeys = (): boolean =>
+  document.activeElement?.matches(WRITTEN_INTO) || (isFocusFromKeyboard() && !isFocusLost());
+
+/** Space pauses a recording that was started by mouse. Between the messages, it scrolls until the user writes one. */
+function hasOwnSpace(written: string): boolean {
   const focused = document.activeElement;
-  if (focused?.matches(WRITTEN_INTO) || (key === ' ' && focused?.matches('[data-plays]'))) return true;
-  return isFocusFromKeyboard() && !isFocusLost();
+  return focused?.matches('[data-plays]') || !(written || focused?.matches('button'));
 }
 
 const WRITTEN_INTO =

@@ -103,7 +103,8 @@ test('what is typed after a press of the mouse belongs to the message', async ({
 
   await field.press('Control+A');
   await field.press('Control+X');
-  await page.getByText('Едем в субботу?').click();
+  await page.getByRole('log').getByText('Едем в субботу?').click();
+  await page.keyboard.press('Space'); // Scrolls, because no message is begun.
   await page.keyboard.press('Control+V');
   await expect(field).toHaveValue('Ну ok fine');
 
