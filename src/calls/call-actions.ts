@@ -1,6 +1,7 @@
 /** Places, answers, declines and ends calls. */
 
 import { messageOf } from '../core/api/api-errors';
+import { isSocketConnected } from '../core/connection/socket';
 import { makeDeviceId } from '../core/text/ids';
 import { toTrimmedString } from '../core/text/values';
 import { showInAppToast } from '../ui/layers/in-app-toast';
@@ -87,14 +88,16 @@ export async function acceptCall(): Promise<void> {
   useCallStore.getState().patchSession({ phase: 'connecting', error: null });
   silencePlayers();
   void dismissPlatformIncomingCall(session.id);
-  let isAnswerSent = false;
+  let sentAnswers = 0;
   try {
     await openMedia(call);
     const onSend = () => {
-      isAnswerSent = true;
+      sentAnswers += 1;
     };
     const reply = await call.ask('call:accept', { callId: session.id }, { outlastsFailures: true, onSend });
     call.resumeToken = toTrimmedString(reply.resumeToken);
+    // The service may know the call from the first answer, over a connection that has broken since.
+    if (sentAnswers > 1) tellService('call:resume', { resumeToken: call.resumeToken });
     takeIceServers(call, reply);
     void connectPeers(call, session);
   } catch (error) {
@@ -102,7 +105,8 @@ export async function acceptCall(): Promise<void> {
     const reason = isCaptureRefusal(error) ? 'permissions' : 'connection-failed';
     const described = describeCallError(error);
     // Without a connection, the call rings on elsewhere, and here again with the next one.
-    if (isAnswerSent || reason === 'permissions') tellService('call:reject', { reason });
+    const mayBeAnswered = sentAnswers > 0 && isSocketConnected();
+    if (mayBeAnswered || reason === 'permissions') tellService('call:reject', { reason });
     finishCall(reason, described);
     // The screen of the call closes soon, so the message is shown outside it too.
     showInAppToast({ title: 'Не удалось ответить', body: described, tone: 'error' });

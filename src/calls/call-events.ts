@@ -13,9 +13,12 @@ const NO_CONNECTION = 'Нет соединения с сервером звон�
 export interface CallRequestOptions {
   /** Asked when the connection is ready, which can take long. Otherwise the other phone would ring for nobody. */
   isWanted?: () => boolean;
-  /** Whether a failed attempt to connect is no reason to give up: the next one may succeed. */
+  /**
+   * Whether a failed attempt to connect is no reason to give up: the next one may succeed. If the connection breaks before
+   * the answer, the request goes out again.
+   */
   outlastsFailures?: boolean;
-  /** Called when the request goes out. If it fails before, the service knows nothing of it. */
+  /** Called each time the request goes out. If it fails before, the service knows nothing of it. */
   onSend?: () => void;
   /** Gets an answer after the time limit, because the service may have started something that must be cancelled. */
   onLateAnswer?: (answer: CallPayload) => void;
@@ -25,8 +28,9 @@ export interface CallRequestOptions {
 export async function callSocketRequest(
   event: string,
   payload: CallPayload,
-  { isWanted = () => true, outlastsFailures, onSend, onLateAnswer }: CallRequestOptions = {},
+  options: CallRequestOptions = {},
 ): Promise<CallPayload> {
+  const { isWanted = () => true, outlastsFailures, onSend, onLateAnswer } = options;
   // If the connection breaks while the sender is being confirmed, the next one may belong to another user.
   do {
     await waitForCallSocket(outlastsFailures);
@@ -34,15 +38,27 @@ export async function callSocketRequest(
   } while (!getSocket().connected);
   if (!isWanted()) throw new Error(CALL_IS_OVER);
   onSend?.();
+  const socket = getSocket();
   return new Promise((resolve, reject) => {
     let isLate = false;
+    const stopWaiting = () => {
+      clearTimeout(timer);
+      socket.off('disconnect', handleLoss);
+    };
+    const handleLoss = () => {
+      stopWaiting();
+      if (isWanted()) resolve(callSocketRequest(event, payload, options));
+      else reject(new Error(CALL_IS_OVER));
+    };
     const timer = setTimeout(() => {
       isLate = true;
+      stopWaiting();
       reject(new Error('Сервер звонков не ответил вовремя.'));
     }, ANSWER_LIMIT_MS);
+    if (outlastsFailures) socket.on('disconnect', handleLoss);
     // The time limit of the socket library would drop a late answer.
-    getSocket().emit(event, payload, (reply: unknown) => {
-      clearTimeout(timer);
+    socket.emit(event, payload, (reply: unknown) => {
+      stopWaiting();
       const refusal = readRefusal(reply);
       if (!isLate && refusal) reject(refusal);
       else if (!isLate) resolve(mergeCallPayload(reply));

@@ -22,8 +22,10 @@ const socket = vi.hoisted(() => ({
   },
   opened: 0,
   reportConnection: () => {},
+  reportLoss: () => {},
   on(event: string, handler: () => void) {
     if (event === 'connect') this.reportConnection = handler;
+    if (event === 'disconnect') this.reportLoss = handler;
   },
   off: () => {},
 }));
@@ -178,6 +180,22 @@ it.each(['lasts', 'breaks at once', 'never comes'])(
     expect(socket.sent.map(({ event }) => event)).toEqual(connection === 'lasts' ? ['call:accept'] : []);
   },
 );
+
+it('answers again when the connection breaks before the reply, and takes the call over', async () => {
+  hear('call:incoming', { callId: 'c', peer: { id: 9 } });
+  const answering = acceptCall();
+  await request('call:accept');
+  socket.connected = false;
+  socket.reportLoss();
+  await vi.waitUntil(() => socket.opened);
+  socket.connected = true;
+  socket.reportConnection();
+  await vi.waitUntil(() => sentOf('call:accept').length === 2);
+  (await request('call:accept'))?.answer?.({ ok: true, resumeToken: 'key' });
+  await answering;
+  expect(sentOf('call:resume')).toEqual([{ callId: 'c', resumeToken: 'key' }]);
+  expect(sentOf('call:reject')).toEqual([]);
+});
 
 const questions = () => socket.sent.filter(({ event }) => event === 'call:state');
 const ringing = (callId: string, id: number) => ({
