@@ -2,6 +2,8 @@ import { expect, test } from 'vitest';
 import { withReadableTexts } from './readable-texts';
 
 test.each([
+  ['light', {}, {}],
+  ['dark', {}, {}],
   ['light', { '--color-bg-message-out': '#ffe08a' }, { '--color-text-message-out': '#000000' }],
   ['light', { '--color-bg-message-out': '#e64980' }, { '--color-text-message-out': '#000000' }],
   ['light', { '--color-bg-message-out': '#112233' }, {}],
@@ -24,7 +26,11 @@ test.each([
       '--color-text': '#ffffff',
       '--color-text-muted': '#ffffff',
       '--color-accent-ink': 'color-mix(in srgb, #0075ff 60%, #ffffff)',
-      '--color-bg-canvas': '#112233',
+      '--color-red-ink': 'color-mix(in srgb, #ff2525 60%, #ffffff)',
+      '--color-green-ink': 'color-mix(in srgb, #00a500 80%, #ffffff)',
+      '--color-purple-ink': 'color-mix(in srgb, #803bd5 60%, #ffffff)',
+      '--color-orange-ink': 'color-mix(in srgb, #ff7700 80%, #ffffff)',
+      '--color-bg-canvas': 'color-mix(in srgb, #112233 85%, #000000)',
     },
   ],
   ['light', { '--color-accent': '#0075ff' }, {}],

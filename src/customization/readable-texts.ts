@@ -5,27 +5,36 @@ import type { ThemeMode } from './root-theme';
 /** Red, green and blue from 0 to 1. */
 type Color = readonly number[];
 
+/** A coloured text: its hue, and the share of the hue when it is mixed with black in the light or white in the dark theme. */
+type Ink = Record<ThemeMode, number> & { hue: string };
+
 const BLACK = '#000000';
 const WHITE = '#ffffff';
 
-/** The colours that apply until the user changes them. Links and other coloured texts mix the accent with black or white. */
+/** The colours that apply until the user changes them. */
 const BUILT_IN = {
-  light: { text: '#17162f', muted: '#5a6279', surface: WHITE, canvas: '#eff2f9', ink: [0.82, BLACK] },
-  dark: { text: '#eceef5', muted: '#9aa3b6', surface: '#181b22', canvas: '#0f1115', ink: [0.56, WHITE] },
+  light: { text: '#17162f', muted: '#5a6279', surface: WHITE, canvas: '#eff2f9' },
+  dark: { text: '#eceef5', muted: '#9aa3b6', surface: '#181b22', canvas: '#0f1115' },
 } as const;
-const ACCENT = '#0075ff';
+const ACCENT_INK: Ink = { hue: '#0075ff', light: 0.82, dark: 0.56 };
+const OTHER_INKS: Record<string, Ink> = {
+  '--color-red-ink': { hue: '#ff2525', light: 0.76, dark: 0.62 },
+  '--color-green-ink': { hue: '#00a500', light: 0.74, dark: 0.72 },
+  '--color-orange-ink': { hue: '#ff7700', light: 0.63, dark: 0.76 },
+  '--color-purple-ink': { hue: '#803bd5', light: 0.94, dark: 0.52 },
+};
 /** Buttons are a little darker than the accent. */
 const BUTTON_SHARE = 0.94;
 
-const INK = '--color-accent-ink';
-/** Replaces the colours of the panels in incoming messages. */
+/** These replace the colours of the panels in incoming messages. */
 const MESSAGE_IN = {
   text: '--color-text-message-in',
   muted: '--color-text-message-in-muted',
   ink: '--color-text-message-in-ink',
 } as const;
+const INK = '--color-accent-ink';
 /** The tokens that no user sets by hand. */
-export const READABLE_TOKENS: readonly string[] = [INK, ...Object.values(MESSAGE_IN)];
+export const READABLE_TOKENS: readonly string[] = [INK, ...Object.keys(OTHER_INKS), ...Object.values(MESSAGE_IN)];
 
 const READABLE = 4.5;
 /** Coloured texts, and those of messages, also stand on a tint of the accent, which takes away some contrast. */
@@ -37,7 +46,8 @@ export function withReadableTexts(own: Record<string, string>, mode: ThemeMode):
   const builtIn = BUILT_IN[mode];
   const canvas = readColor(own['--color-bg-canvas'] ?? builtIn.canvas);
   const surface = readColor(own['--color-bg-surface'] ?? builtIn.surface, canvas);
-  const accent = own['--color-accent'] ?? ACCENT;
+  const accent = own['--color-accent'] ?? ACCENT_INK.hue;
+  const accentInk = { ...ACCENT_INK, hue: accent.slice(0, 7) };
 
   /** Returns the colour that the text has in the end. */
   const keepReadable = (token: string, usual: string, ground: Color, least = READABLE): string => {
@@ -45,23 +55,23 @@ export function withReadableTexts(own: Record<string, string>, mode: ThemeMode):
     if (own[token] || contrast(readColor(color), ground) >= least) return color;
     return (values[token] = readableOn(ground));
   };
-  const keepInkReadable = (token: string, ground: Color) => {
+  const keepInkReadable = (token: string, { hue, [mode]: usualShare }: Ink, ground: Color) => {
     const isReadable = (share: number, end: string) =>
-      contrast(mix(readColor(accent), share, readColor(end)), ground) >= READABLE_ON_TINT;
-    const [usualShare, usualEnd] = builtIn.ink;
-    if (isReadable(usualShare, usualEnd)) return;
+      contrast(mix(readColor(hue), share, readColor(end)), ground) >= READABLE_ON_TINT;
+    if (isReadable(usualShare, mode === 'light' ? BLACK : WHITE)) return;
     const end = readableOn(ground);
     const share = [0.8, 0.6, 0.4, 0.2].find((one) => isReadable(one, end)) ?? 0;
-    values[token] = `color-mix(in srgb, ${accent.slice(0, 7)} ${share * 100}%, ${end})`;
+    values[token] = `color-mix(in srgb, ${hue} ${share * 100}%, ${end})`;
   };
 
   const text = keepReadable('--color-text', builtIn.text, surface);
   const muted = keepReadable('--color-text-muted', builtIn.muted, surface);
-  keepInkReadable(INK, surface);
+  keepInkReadable(INK, accentInk, surface);
+  for (const [token, ink] of Object.entries(OTHER_INKS)) keepInkReadable(token, ink, surface);
   // The same texts also stand beside the panels.
   const isCanvasUnfit = contrast(readColor(muted), canvas) < READABLE;
   if (own['--color-bg-surface'] && !own['--color-bg-canvas'] && isCanvasUnfit) {
-    values['--color-bg-canvas'] = own['--color-bg-surface'];
+    values['--color-bg-canvas'] = `color-mix(in srgb, ${own['--color-bg-surface']} 85%, ${BLACK})`;
   }
 
   const button = mix(readColor(accent, canvas), BUTTON_SHARE, readColor(BLACK));
@@ -74,7 +84,7 @@ export function withReadableTexts(own: Record<string, string>, mode: ThemeMode):
     const ground = readColor(messageIn, canvas);
     keepReadable(MESSAGE_IN.text, text, ground, READABLE_ON_TINT);
     keepReadable(MESSAGE_IN.muted, muted, ground);
-    keepInkReadable(MESSAGE_IN.ink, ground);
+    keepInkReadable(MESSAGE_IN.ink, accentInk, ground);
   }
   return values;
 }
