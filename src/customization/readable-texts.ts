@@ -47,7 +47,7 @@ export function withReadableTexts(own: Record<string, string>, mode: ThemeMode):
   const canvas = readColor(own['--color-bg-canvas'] ?? builtIn.canvas);
   const surface = readColor(own['--color-bg-surface'] ?? builtIn.surface, canvas);
   const accent = own['--color-accent'] ?? ACCENT_INK.hue;
-  const accentInk = { ...ACCENT_INK, hue: accent.slice(0, 7) };
+  const accentInk = { ...ACCENT_INK, hue: accent };
 
   /** Returns the colour that the text has in the end. */
   const keepReadable = (token: string, usual: string, ground: Color, least = READABLE): string => {
@@ -56,12 +56,13 @@ export function withReadableTexts(own: Record<string, string>, mode: ThemeMode):
     return (values[token] = readableOn(ground));
   };
   const keepInkReadable = (token: string, { hue, [mode]: usualShare }: Ink, ground: Color) => {
-    const isReadable = (share: number, end: string) =>
-      contrast(mix(readColor(hue), share, readColor(end)), ground) >= READABLE_ON_TINT;
-    if (isReadable(usualShare, mode === 'light' ? BLACK : WHITE)) return;
+    const isReadable = (color: Color, share: number, end: string) =>
+      contrast(mix(color, share, readColor(end)), ground) >= READABLE_ON_TINT;
+    if (isReadable(readColor(hue, ground), usualShare, mode === 'light' ? BLACK : WHITE)) return;
+    const opaque = hue.slice(0, 7);
     const end = readableOn(ground);
-    const share = [0.8, 0.6, 0.4, 0.2].find((one) => isReadable(one, end)) ?? 0;
-    values[token] = `color-mix(in srgb, ${hue} ${share * 100}%, ${end})`;
+    const share = [0.8, 0.6, 0.4, 0.2].find((one) => isReadable(readColor(opaque), one, end)) ?? 0;
+    values[token] = `color-mix(in srgb, ${opaque} ${share * 100}%, ${end})`;
   };
 
   const text = keepReadable('--color-text', builtIn.text, surface);
@@ -71,7 +72,8 @@ export function withReadableTexts(own: Record<string, string>, mode: ThemeMode):
   // The same texts also stand beside the panels.
   const isCanvasUnfit = contrast(readColor(muted), canvas) < READABLE;
   if (own['--color-bg-surface'] && !own['--color-bg-canvas'] && isCanvasUnfit) {
-    values['--color-bg-canvas'] = `color-mix(in srgb, ${own['--color-bg-surface']} 85%, ${BLACK})`;
+    const end = readableOn(surface) === WHITE ? BLACK : WHITE;
+    values['--color-bg-canvas'] = `color-mix(in srgb, ${own['--color-bg-surface']} 85%, ${end})`;
   }
 
   const button = mix(readColor(accent, canvas), BUTTON_SHARE, readColor(BLACK));

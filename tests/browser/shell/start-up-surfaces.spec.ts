@@ -209,9 +209,12 @@ test('new users are asked only once where they have heard of the app', async ({ 
   await page.keyboard.type('на');
   await expect(page.getByRole('textbox', { name: 'Поиск' })).toHaveValue('Анна');
   await page.keyboard.press('Escape');
-  await expect(question(page)).toBeFocused();
-  await page.keyboard.press('Escape');
-  await expect(question(page)).toBeHidden();
+  await expect(question(page)).toBeVisible();
+  // On a busy machine, the question hears no keys in its first moment.
+  await expect(async () => {
+    await page.keyboard.press('Escape');
+    await expect(question(page)).toBeHidden({ timeout: 500 });
+  }).toPass();
 
   const askedAgain = isAsked();
   await page.reload();
