@@ -258,7 +258,7 @@ function saveSoon(chatId: string): void {
   clearTimeout(saveTimers.get(chatId));
   const dueAt = Date.now() + SAVE_DELAY_MS;
   const saveOnTime = () => {
-    // After a sleep, a broken connection still looks sound, and what is sent over it goes out with the next one.
+    // After a sleep, a broken connection still looks sound, and this page has not heard of the other devices.
     if (Date.now() > dueAt + SLEEP_MS) doubtSavedDrafts();
     void save(chatId);
   };

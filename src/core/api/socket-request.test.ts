@@ -132,6 +132,16 @@ describe('socketApiRequest', () => {
     expect(reasons).toEqual(['/chats', '/folders', '/me'].map((path) => `Socket disconnected: GET ${path}`));
   });
 
+  it('leaves nothing for the next connection when the device has slept', async () => {
+    await connect();
+    sockets.at(-1)?.io.reconnectionDelayMax(600_000).reconnectionDelay(600_000);
+    const now = Date.now() + 120_000;
+    vi.spyOn(Date, 'now').mockReturnValue(now);
+    await app.socketApiRequest({ path: '/chats', connectionWaitMs: 0 });
+    expect(httpCalls).toHaveLength(1);
+    vi.mocked(Date.now).mockRestore();
+  });
+
   it('sends nothing that the user has cancelled meanwhile', async () => {
     await connect();
     let isWanted = true;

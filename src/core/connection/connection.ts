@@ -55,7 +55,7 @@ export function createConnection(makeSocket: () => Promise<Socket>): Connection 
 
   return {
     get connected() {
-      return socket?.connected ?? false;
+      return socket !== undefined && isAlive(socket);
     },
     get isWanted() {
       return isWanted;
@@ -96,6 +96,12 @@ export function createConnection(makeSocket: () => Promise<Socket>): Connection 
     },
   };
 }
+
+/**
+ * After a sleep of the device, a dead line still looks sound. What is sent over it would go out with the next connection:
+ * after later changes that went over HTTP, or in the name of another user.
+ */
+const isAlive = ({ connected, io }: Socket): boolean => connected && !io.engine._hasPingExpired();
 
 /** Connects at once, even if the next automatic attempt is still some seconds away. */
 function connect(socket: Socket): void {
