@@ -5,6 +5,8 @@ import { openExternalUrl } from '../../platform/external-links';
 import { cn } from '../../ui/cn';
 import styles from './BotButtons.module.css';
 import { emojifyText } from '../text/emoji';
+import { namesOtherSite } from '../text/link-names';
+import { shortLinkLabel } from '../text/links';
 import { pressBotButton } from '../message-api';
 import { findChatOfMessage } from '../message-chat';
 
@@ -60,7 +62,7 @@ function BotButtons({ msg, chatId }: BotButtonsProps) {
             <button
               key={place}
               type="button"
-              title={button.text}
+              title={labelOf(button)}
               disabled={pressed !== null}
               aria-busy={pressed?.button === button}
               className={cn(styles.button, pressed?.button === button && styles.busy)}
@@ -69,7 +71,7 @@ function BotButtons({ msg, chatId }: BotButtonsProps) {
                 void handlePress(button);
               }}
             >
-              <span>{emojifyText(button.text, 16)}</span>
+              <span>{emojifyText(labelOf(button), 16)}</span>
             </button>
           ))}
         </div>
@@ -77,3 +79,6 @@ function BotButtons({ msg, chatId }: BotButtonsProps) {
     </div>
   );
 }
+
+const labelOf = ({ text, url }: InlineButton): string =>
+  url && namesOtherSite(text, url) ? shortLinkLabel(url) : text;

@@ -3,7 +3,8 @@ import { cn } from '../../ui/cn';
 import { type LinkPreviewData, readLinkPreview, recallLinkPreview, rememberLinkPreview } from './link-preview-cache';
 import styles from './LinkPreview.module.css';
 import { fetchLinkPreview } from '../message-api';
-import { openChatLink } from '../text/links';
+import { namesOtherSite } from '../text/link-names';
+import { openChatLink, withoutLogin } from '../text/links';
 import type { PageLink } from '../text/page-link';
 import { useCachedMediaUrl } from '../media/media-urls';
 import { useMediaRecovery } from '../media/use-media-recovery';
@@ -14,7 +15,7 @@ export const LinkPreview = memo(function LinkPreview({ url, isGuess }: PageLink)
   const preview = useLinkPreview(url, card);
   if (isGuess && !preview) return <span ref={card} hidden />;
   const host = URL.canParse(url) ? new URL(url).host : url;
-  const { siteName, title, description, image } = preview ?? { title: host, description: url };
+  const { siteName = '', title, description, image } = preview ?? { title: host, description: withoutLogin(url) };
   return (
     <a
       ref={card}
@@ -26,7 +27,7 @@ export const LinkPreview = memo(function LinkPreview({ url, isGuess }: PageLink)
       onClick={(event) => void openChatLink(url, event)}
     >
       <span className={styles.texts}>
-        <span className={styles.site}>{siteName || host}</span>
+        <span className={styles.site}>{siteName && !namesOtherSite(siteName, url) ? siteName : host}</span>
         {preview === undefined ? (
           <>
             <span className={styles.titlePlace} />

@@ -97,6 +97,32 @@ test.each([
   expect(htmlOf(text)).toContain(`>${label}</a>`);
 });
 
+test.each([
+  ['[https://bank.example](https://olha.example/x)', 'olha.example/x'],
+  ['[Вход: www.bank.example](https://olha.example)', 'olha.example'],
+  ['[**bank**.example](https://olha.example)', 'olha.example'],
+  ['[𝗯𝗮𝗻𝗸.\u200bexample/login](https://olha.example)', 'olha.example'],
+  ['[https:⁄⁄bank.example](https://olha.example)', 'olha.example'],
+  ['[банк.рф](/u/olha)', '/u/olha'],
+  ['<https://bank.example@olha.example/x>', 'https://olha.example/x'],
+  ['[](https://bank.example@olha.example/x)', 'olha.example/x'],
+  [`[](https://bank.example.${'a'.repeat(50)}.olha.example/x)`, `bank.example.${'a'.repeat(50)}.olha.example...`],
+])('%s is shown as %s and not as another site', (text, label) => {
+  expect(htmlOf(text)).toContain(`>${label}</a>`);
+});
+
+test.each([
+  ['bank.example', 'https://www.bank.example/login'],
+  ['Новости www.bank.example', 'https://news.bank.example'],
+  ['chat.tavo.example/u/anna', '/u/anna'],
+  ['Прайс.pdf', 'https://olha.example/x'],
+  ['Node.js', 'https://olha.example'],
+  ['И.Петров', 'https://olha.example'],
+  ['1.2.3', 'https://olha.example'],
+])('the label %s stays on a link to %s', (label, address) => {
+  expect(htmlOf(`[${label}](${address})`)).toContain(`>${label}</a>`);
+});
+
 const SCRIPT = 'alert(1)';
 
 test.each([
@@ -161,7 +187,7 @@ test('a malicious text does not take long to render', () => {
         .join('')
         .repeat(4000 / part.length),
   ]);
-  const slow = [...repeated, SLOW_ADDRESS].filter((text) => {
+  const slow = [...repeated, SLOW_ADDRESS, `[${'a.'.repeat(4900)} b](/a)`].filter((text) => {
     // Counts only this process's own time, because the machine may be busy.
     const start = process.cpuUsage();
     renderToStaticMarkup(<MessageText raw={text} />);

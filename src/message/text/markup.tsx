@@ -4,6 +4,7 @@ import type { MouseEvent, ReactNode } from 'react';
 import { emitAppEvent } from '../../core/events';
 import { cn } from '../../ui/cn';
 import { handlePath } from './link-builder';
+import { namesOtherSite } from './link-names';
 import type { HandleTarget } from './links';
 import { type InlineToken, parseInlineMarkdown } from './message-markdown';
 import { type LinkHandlers, renderMessageLink } from './MessageLink';
@@ -47,9 +48,13 @@ function renderTokens(
     const close = closeType && depth < MAX_DEPTH ? findClosingToken(tokens, index, closeType) : -1;
 
     if (close !== -1) {
-      const inside = renderTokens(tokens.slice(index + 1, close), options, depth + 1, isInsideLink || Boolean(href));
+      const parts = tokens.slice(index + 1, close);
+      const inside = renderTokens(parts, options, depth + 1, isInsideLink || Boolean(href));
       if (format) nodes.push(<format.tag key={index}>{inside}</format.tag>);
-      if (href) nodes.push(renderMessageLink(href, inside, index, options));
+      if (href) {
+        const isFalse = namesOtherSite(parts.map((part) => part.content).join(''), href);
+        nodes.push(renderMessageLink(href, isFalse ? [] : inside, index, options));
+      }
       index = close;
     } else if (type === 'text') {
       const words = isInsideLink ? options.emojify(content) : renderTextTokens(content, options);

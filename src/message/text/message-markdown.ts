@@ -4,6 +4,7 @@
 
 import MarkdownIt, { type StateInline, type Token } from 'markdown-it';
 import { MARKER_SIGNS } from '../../core/text/preview-text';
+import { withoutLogin } from './links';
 import { findMarkedParts, MARKER_LENGTH } from './text-segments';
 
 export type InlineToken = Token;
@@ -33,7 +34,7 @@ const MAX_PARSED_TEXTS = 1000;
 const parsedTexts = new Map<string, readonly InlineToken[]>();
 
 /** Web, mail and phone addresses, and paths of the web app. */
-const LINK_ADDRESS = /^(?:https?:|ftp:|mailto:|tel:|\/)/i;
+const LINK_ADDRESS = /^(?:https?:\/\/(?![/\\])|ftp:|mailto:|tel:|\/)/i;
 
 const HOST = /(?<=^https?:\/\/)[^/?#]*/i;
 /**
@@ -54,7 +55,7 @@ function createParser() {
   parser.normalizeLinkText = (address) => {
     const [host = ''] = HOST.exec(parser.normalizeLink(address)) ?? [];
     const written = writeAddress(address).replace(HOST, (name) => (CLEAR_HOST.test(name) ? name : host));
-    return written.replace(UNSEEN, encodeURIComponent);
+    return withoutLogin(written).replace(UNSEEN, encodeURIComponent);
   };
 
   const { ruler } = parser.inline;
