@@ -21,5 +21,7 @@ export async function checkSeenTopics(chatId: string): Promise<void> {
     chatId,
     unread.map(({ id }) => id),
   );
-  if (unread.every(({ id }) => seen.has(id))) await markChatRead(chatId, unread.at(-1)?.id);
+  // Where no message is left, the user has marked the group as unread.
+  const last = unread.at(-1);
+  if (last && unread.every(({ id }) => seen.has(id))) await markChatRead(chatId, last.id);
 }

@@ -207,6 +207,27 @@ test('a group is read when the only unseen message was deleted in another topic'
   await expect.poll(unread).toBe(0);
 });
 
+test('a group that was marked as unread stays so when its messages were deleted', async ({ openAs, service }) => {
+  await service.as('igor', 'POST /dev/read-all');
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const topics = [await createTopic(service, chatId, 'Яблони'), await createTopic(service, chatId, 'Груши')];
+  await service.as('igor', `PATCH /chats/${chatId}/topics/all/visibility`, { hidden: true });
+  const ids = await writeRecords(service, 'anna', chatId, [1, 2], (number) => ({
+    body: `Запись ${number}.`,
+    topicId: topics[number - 1],
+  }));
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await expect(record(page, 2)).toBeInViewport();
+  await expect(page).toHaveTitle('(1) Таво.Чат');
+  await page.goto('about:blank');
+  for (const id of ids.values()) await service.as('anna', `DELETE /messages/${id}?scope=all`, { scope: 'all' });
+  await service.as('igor', `PATCH /chats/${chatId}`, { markUnread: true });
+  await page.goto('/m');
+  await expect(page.locator('.list-pane')).toContainText('Журнал');
+  await page.waitForTimeout(2000); // Long enough for a read mark to be sent.
+  await expect(page).toHaveTitle('(1) Таво.Чат');
+});
+
 test('a group that opens with one of its topics leaves the others unread', async ({ openAs, service }) => {
   await service.as('igor', 'POST /dev/read-all');
   const chatId = await openGroup(service, ['anna', 'igor']);
