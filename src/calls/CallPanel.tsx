@@ -2,6 +2,7 @@ import { type RefObject, useEffect, useId, useRef, useState } from 'react';
 import { useLockStore } from '../auth/lock/lock-store';
 import { cn } from '../ui/cn';
 import { IconBtn } from '../ui/controls/IconBtn';
+import { useCover } from '../ui/layers/covers';
 import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
 import { useKeptFocus, useReturningFocus } from '../ui/layers/use-focus-inside';
 import { TCIcon } from '../ui/look/TCIcon';
@@ -45,6 +46,8 @@ export function CallPanel({ session, duration, playAudio, isFitted, onFit, onMin
   // Why a call could not be placed stands in a message that stays longer than this panel.
   const error = session.endReason === 'unavailable' ? '' : (session.error ?? action.error);
   const close = isOver ? reset : onMinimize;
+  // Whoever is being called must see the buttons for it.
+  useCover(null, close, { enabled: !isRinging });
 
   return (
     <div className={styles.backdrop}>

@@ -57,6 +57,7 @@ export function LocationShareModal({ onClose, onBack, onShare, allowLive = false
   return (
     <AttachmentScreen
       title={isLive ? 'Онлайн-геолокация' : 'Место'}
+      keepsTexts
       onBack={onBack}
       onClose={onClose}
       footer={

@@ -50,6 +50,7 @@ export function PollModal({ placeId, onClose, onBack, onCreate }: PollModalProps
     <AttachmentScreen
       title="Новый опрос"
       canvas
+      keepsTexts
       onBack={onBack}
       onClose={onClose}
       footer={

@@ -1,6 +1,6 @@
 import { type ComponentType, useEffect, useState, useSyncExternalStore } from 'react';
 import { isAppCovered, onPanesCovered } from '../calls/panes-in-sight';
-import { type AppEvents, onAppEvent } from '../core/events';
+import { type AppEvents, emitAppEvent, onAppEvent } from '../core/events';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
 import { isNativeApp } from '../platform/app-kind';
@@ -58,8 +58,11 @@ const OVERLAYS: ComponentType[] = [
 
 export const ShellOverlays = () => <Overlays parts={OVERLAYS} />;
 
+/** Toasts lie above dialogs and viewers, which must not hide the chat. */
+const openToldChat = (chatId: string): void => void emitAppEvent('chat-notif-click', { chatId });
+
 function useToasts() {
-  return { onOpenChat: openChat, isCovered: useSyncExternalStore(onPanesCovered, isAppCovered) };
+  return { onOpenChat: openToldChat, isCovered: useSyncExternalStore(onPanesCovered, isAppCovered) };
 }
 
 function useProfilePanel() {

@@ -2,6 +2,7 @@ import { Fragment, type KeyboardEvent, type RefObject, useEffect, useEffectEvent
 import { SIDEBAR_MENU_ITEMS, type SidebarMenuItem } from '../core/sections';
 import { cn } from '../ui/cn';
 import { moveInMenu } from '../ui/menu/context-menu-keys';
+import { useCover } from '../ui/layers/covers';
 import { Layer } from '../ui/layers/Layer';
 import { TCIcon } from '../ui/look/TCIcon';
 import { returnFocus } from '../ui/layers/use-focus-inside';
@@ -79,6 +80,7 @@ interface OpenMenuProps {
 /** Effects for the time when the menu is open: the menu has the focus, and a press outside closes it. */
 function OpenMenu({ menu, triggerRef, onClose }: OpenMenuProps) {
   useModalDismiss(menu, onClose);
+  useCover(null, onClose);
 
   const closeByPress = useEffectEvent((event: PointerEvent) => {
     const isOwn = [menu, triggerRef].some(({ current }) => current?.contains(event.target as Node));

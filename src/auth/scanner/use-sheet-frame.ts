@@ -1,5 +1,6 @@
 import { type RefObject, type TouchEvent, useEffect, useRef } from 'react';
 import { syncStatusBarTheme } from '../../platform/screen-mode';
+import { useCover } from '../../ui/layers/covers';
 import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
 import { useFocusInside } from '../../ui/layers/use-focus-inside';
 import { useScrollLock } from '../../ui/layers/use-scroll-lock';
@@ -14,6 +15,7 @@ const MIN_FLATNESS = 1.4;
  */
 export function useSheetFrame(sheet: RefObject<HTMLElement | null>, onClose: () => void) {
   useDismissKeys(onClose);
+  useCover(null, onClose, { isWhole: true });
   useFocusInside(sheet);
   useScrollLock();
 

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { cn } from '../../ui/cn';
 import { Btn } from '../../ui/controls/Btn';
 import { IconBtn } from '../../ui/controls/IconBtn';
+import { useCover } from '../../ui/layers/covers';
 import { Layer } from '../../ui/layers/Layer';
 import { useFocusInside } from '../../ui/layers/use-focus-inside';
 import { useModalDismiss } from '../../ui/layers/use-modal-dismiss';
@@ -39,6 +40,7 @@ export function AttachmentMenu({ isSuspended, ...tools }: AttachmentMenuProps) {
   const dismiss = () => (isChoosingSource ? setIsChoosingSource(false) : close());
   const outside = useOutsidePress(dismiss);
   useModalDismiss(content, dismiss);
+  useCover(sheet, close);
   useFocusInside(sheet);
   useScrollLock();
 

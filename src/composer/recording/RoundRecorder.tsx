@@ -4,6 +4,7 @@ import { formatMediaDuration } from '../../core/text/times';
 import { RoundShapeClipPaths, roundShapeClipPath } from '../../message/media/round-shapes';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { EmojiPicture } from '../../ui/look/EmojiPicture';
+import { useCover } from '../../ui/layers/covers';
 import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
 import type { ComposerTools } from '../attachments';
 import { pendingAttachments } from '../attaching/trays';
@@ -76,8 +77,10 @@ export function RoundRecorder({ chat, sendContext, trayId, notices, setMode, set
       notices.emitRecordingStatus(null);
     };
   }, [isRecording, notices]);
-  const handleCall = useEffectEvent(() => (isRecording ? void stopRoundRecording() : close()));
+  const keep = () => (isRecording ? void stopRoundRecording() : close());
+  const handleCall = useEffectEvent(keep);
   useEffect(() => onCallTaken(() => handleCall()), []);
+  useCover(null, keep);
 
   const run = (action: () => Promise<void>) => {
     setError('');

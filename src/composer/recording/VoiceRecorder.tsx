@@ -3,6 +3,7 @@ import { onCallTaken } from '../../calls/call-store';
 import { messageOf } from '../../core/api/api-errors';
 import { formatMediaDuration } from '../../core/text/times';
 import { IconBtn } from '../../ui/controls/IconBtn';
+import { useCover } from '../../ui/layers/covers';
 import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
 import type { ComposerTools } from '../attachments';
 import { writingPlaceOf } from '../writing-place';
@@ -62,6 +63,8 @@ export function VoiceRecorder({ chat, sendContext, notices, setMode, setError, f
   // A call must not be recorded. It ends the recording, and the part recorded before waits beside the text.
   const handleCall = useEffectEvent(() => void handleStop());
   useEffect(() => onCallTaken(() => handleCall()), []);
+  // A notification or a link from outside may open another chat, and does the same.
+  useCover(null, () => void handleStop(), { enabled: isRunning });
 
   return (
     <div className={styles.row}>

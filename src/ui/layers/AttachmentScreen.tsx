@@ -1,6 +1,8 @@
 import { type ReactNode, useId, useRef } from 'react';
 import { cn } from '../cn';
 import { IconBtn } from '../controls/IconBtn';
+import { useMediaQuery } from '../hooks/use-media-query';
+import { useCover } from './covers';
 import { Layer } from './Layer';
 import { useFocusInside } from './use-focus-inside';
 import { useModalDismiss } from './use-modal-dismiss';
@@ -18,15 +20,28 @@ interface AttachmentScreenProps {
   canvas?: boolean;
   /** Whether the screen is only as high as its content in a wide window. */
   isShort?: boolean;
+  /** Whether the next screen of this kind has the same texts again. */
+  keepsTexts?: boolean;
   children?: ReactNode;
 }
 
 /** The frame of the screens for creating an attachment: camera, contact, poll and location. */
-export function AttachmentScreen({ title, onClose, onBack, footer, canvas, isShort, children }: AttachmentScreenProps) {
+export function AttachmentScreen({
+  title,
+  onClose,
+  onBack,
+  footer,
+  canvas,
+  isShort,
+  keepsTexts,
+  children,
+}: AttachmentScreenProps) {
   const screen = useRef<HTMLDivElement>(null);
   const titleId = useId();
   const outside = useOutsidePress(onClose);
+  const isWhole = useMediaQuery('(max-width: 767px)');
   useModalDismiss(screen, onClose);
+  useCover(keepsTexts ? null : screen, onClose, { isWhole });
   useFocusInside(screen);
   useScrollLock();
 

@@ -1,4 +1,4 @@
-/** The dialogs and viewers above the panes. They must not hide what a notification or a link from outside opens. */
+/** Dialogs, menus and viewers above the panes. They must not hide what a notification or a link from outside opens. */
 
 import { type RefObject, useContext, useEffect, useEffectEvent } from 'react';
 import { create } from 'zustand';
@@ -18,18 +18,22 @@ const useCovers = create<{ covers: readonly Cover[] }>()(() => ({ covers: [] }))
 export const onCoversChange = useCovers.subscribe;
 export const isPageHidden = (): boolean => useCovers.getState().covers.some(({ isWhole }) => isWhole);
 
-/** Makes a dialog or viewer close when something from outside the app opens below it. */
+/**
+ * Makes a dialog, menu or viewer close when something from outside the app opens below it. What the user has written in
+ * `form` would be lost then.
+ */
 export function useCover(
-  box: RefObject<HTMLElement | null>,
+  form: RefObject<HTMLElement | null> | null,
   onClose: () => void,
   { isWhole = false, enabled = true } = {},
 ): void {
-  // Calls, the lock and alerts stay.
-  const isOfApp = useContext(LayerContext) === undefined;
+  const layer = useContext(LayerContext);
+  // The lock and alerts stay.
+  const isOfApp = layer === undefined || layer === 'call';
   const close = useEffectEvent(onClose);
   useEffect(() => {
     if (!isOfApp || !enabled) return;
-    const element = box.current;
+    const element = form?.current;
     const cover: Cover = { close: () => close(), isWhole, isWritten: false };
     const noteText = ({ target }: Event) => {
       cover.isWritten ||= !(target instanceof HTMLInputElement && target.type === 'search');
@@ -40,7 +44,7 @@ export function useCover(
       element?.removeEventListener('input', noteText);
       useCovers.setState(({ covers }) => ({ covers: covers.filter((other) => other !== cover) }));
     };
-  }, [box, isOfApp, isWhole, enabled]);
+  }, [form, isOfApp, isWhole, enabled]);
 }
 
 /** Closes them from above, down to one with a text that would be lost. Returns whether none is left. */

@@ -5,6 +5,7 @@ import { arrangeContextMenuItems, type ContextMenuItem } from './context-menu-it
 import type { MenuPoint } from './context-menu-position';
 import { ContextMenuItems, hasSubmenu } from './ContextMenuItems';
 import { ContextMenuReactions, type QuickReactions } from './ContextMenuReactions';
+import { useCover } from '../layers/covers';
 import { Layer } from '../layers/Layer';
 import { TCIcon } from '../look/TCIcon';
 import { useBackHandler } from '../hooks/use-back-handler';
@@ -60,6 +61,7 @@ export function ContextMenu({
 
   const goBackOrClose = () => (submenu ? goBack() : onClose());
   useBackHandler(goBackOrClose);
+  useCover(null, onClose);
   // Must run first, so that a dialog below the menu stays open.
   useEscapeKey(goBackOrClose, { capture: true });
   const handleKeyDown = useMenuKeys({ isGrid, onClose, onBack: submenu && goBack });

@@ -26,6 +26,33 @@ async function call(page: Page, kind: 'Аудиозвонок' | 'Видеозв
   await page.getByRole('dialog').getByRole('button', { name: kind }).click();
 }
 
+test('a notification opens its chat beside a running call, but never hides the buttons to answer one', async ({
+  openAs,
+  openShellAs,
+}) => {
+  const anna = await openAs('anna');
+  const { page, shell } = await openShellAs('olshansky');
+  const row = page.locator('.list-pane').getByRole('group', { name: 'Игорь Ладогин' });
+  await row.click();
+  const field = page.getByRole('textbox', { name: 'Сообщение' });
+  await expect(field).toBeVisible();
+  const chatId = /\/m\/(\d+)/.exec(page.url())?.[1] ?? '';
+  await shell.pressBack();
+  await expect(row).toBeVisible();
+  const tap = () => shell.tapPush({ id: 'p1', data: { type: 'message', chatId, messageId: '1' } });
+
+  await call(anna, 'Аудиозвонок', 'Лев Ольшанский');
+  await expect(button(page, 'Ответить')).toBeVisible();
+  await tap();
+  await expect(field).toHaveCount(1);
+  await button(page, 'Ответить').click();
+  await expect(status(anna)).toHaveText('Голосовой звонок');
+  await tap();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await field.fill('Пишу и слушаю');
+  await expect(button(page, 'Завершить звонок')).toBeVisible();
+});
+
 test('two people see and hear each other, and can write at the same time', async ({ openAs }) => {
   const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
   const openDevices = await Promise.all([anna, lev].map(watchDevices));

@@ -1,7 +1,11 @@
-/** Photos, stories and dialogs that lie above a chat when a notification opens it. */
+/** Photos, stories, dialogs and menus that lie above a chat when a notification opens it. */
 
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
+import { findBrowser } from '../../../scripts/lib/find-browser.ts';
+import { FAKE_DEVICES } from '../support/call-senses.ts';
 import { expect, test } from '../support/fixtures.ts';
+
+test.use({ launchOptions: { executablePath: findBrowser(), args: FAKE_DEVICES } });
 
 const dialog = (page: Page) => page.getByRole('dialog');
 const message = (page: Page, text: string) => page.locator('[data-msg-id]').filter({ hasText: text });
@@ -41,4 +45,81 @@ test('a notification opens its chat in sight, and what a photo hides does not co
   await page.getByRole('button', { name: 'Перейти' }).click();
   await expect(dialog(page)).toHaveCount(0);
   await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+});
+
+/** Whether a press on the middle of the element would reach it. */
+const isUncovered = (element: Locator) =>
+  element.evaluate((row) => {
+    const { x, y, width, height } = row.getBoundingClientRect();
+    return row.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+  });
+
+test('menus, forms and the scanner give way to a notified chat, and nothing begun in them is lost', async ({
+  openShellAs,
+  service,
+}) => {
+  const { page, shell } = await openShellAs('olshansky');
+  const row = (name: string) => page.locator('.list-pane').getByRole('group', { name, exact: true });
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  const attach = async (what: string) => {
+    await button('Прикрепить').click();
+    await dialog(page).getByRole('button', { name: what, exact: true }).click();
+  };
+  const listMenu = () => page.getByRole('button', { name: 'Меню', description: 'Ещё' }).click();
+  await row('Анна Вересова').click();
+  await expect(message(page, '').first()).toBeVisible();
+  const chatId = /\/m\/(\d+)/.exec(page.url())?.[1] ?? '';
+
+  let count = 0;
+  const expectNews = async (isInList: boolean, cover: () => Promise<void>) => {
+    if (isInList) await shell.pressBack();
+    await expect(row('Анна Вересова')).toBeVisible({ visible: isInList });
+    await cover();
+    const body = `Весть ${(count += 1)}.`;
+    await service.as('anna', `POST /chats/${chatId}/messages`, { clientId: `news-${count}`, body });
+    await shell.tapPush({ id: `p${count}`, data: { type: 'message', chatId, messageId: '1' } });
+    await expect(message(page, body)).toBeInViewport();
+    await expect.poll(() => isUncovered(message(page, body))).toBe(true);
+  };
+
+  await expectNews(true, () => row('Марина Снежина').click({ button: 'right' }));
+  await expectNews(true, () => page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click());
+  await expectNews(true, async () => {
+    await listMenu();
+    await page.getByRole('menuitem', { name: 'Сканер QR-кода' }).click();
+    await expect(dialog(page)).toBeVisible();
+  });
+  await expectNews(false, () => button('Действия с чатом').click());
+  await expectNews(false, async () => {
+    await attach('Опрос');
+    await page.getByLabel('Вопрос').fill('Когда едем?');
+  });
+  await attach('Опрос');
+  await expect(page.getByLabel('Вопрос')).toHaveValue('Когда едем?');
+  await shell.pressBack();
+  await shell.pressBack();
+
+  await shell.pressBack();
+  await row('Марина Снежина').click();
+  await button('Записать голос').click();
+  await expect(page.getByText('0:01', { exact: true })).toBeVisible();
+  await shell.tapPush({ id: 'voice', data: { type: 'message', chatId, messageId: '1' } });
+  await expect(message(page, `Весть ${count}.`)).toBeInViewport();
+  await shell.pressBack();
+  await row('Марина Снежина').click();
+  await expect(page.getByRole('list', { name: 'Вложения' })).toContainText('Голос');
+});
+
+test('a message about a chat opens it in sight', async ({ openShellAs, service }) => {
+  const { page, shell } = await openShellAs('olshansky');
+  await page.locator('.list-pane').getByRole('group', { name: 'Анна Вересова' }).click();
+  await page.getByRole('textbox', { name: 'Сообщение' }).fill('Беру ясень');
+  await service.disturb({ path: '/messages$', method: 'POST', status: 400, delayMs: 3000, times: 5 });
+  await page.getByRole('button', { name: 'Отправить', exact: true }).click();
+  await shell.pressBack();
+  await page.getByRole('button', { name: 'Истории: Даша Мирная' }).click();
+  await expect(dialog(page)).toBeVisible();
+  await page.getByTitle('Открыть чат').click();
+  await expect(dialog(page)).toHaveCount(0);
+  await expect(message(page, 'Беру ясень')).toBeInViewport();
 });
