@@ -85,12 +85,15 @@ export async function withdrawReminders(): Promise<() => void> {
  * with the function that takes them back.
  */
 export async function leaveRemindersToPhone(): Promise<() => void> {
+  scheduleAllReminders();
   isWithdrawn = true;
   clearTimeout(timer);
   for (const reminder of armed.values()) scheduleReminderNotification(reminder, true);
-  armed = new Map();
   await phone;
-  return scheduleAllReminders;
+  return () => {
+    armed = new Map();
+    scheduleAllReminders();
+  };
 }
 
 /** The requests to the phone, in their order. */

@@ -1,11 +1,12 @@
 import { onAppEvent } from '../core/events';
+import { isPageOver } from '../core/page-end';
 import type { LeaveKind } from '../core/session';
 import { handOverNotes } from './hand-over-notes';
 import { sealLeftNotes, takeBackNotes } from './left-notes';
 import { leaveRemindersToPhone, watchReminders, withdrawReminders } from './note-reminders';
 import { NOTES_KEY } from './notes-storage';
 import { followOtherPages, hasUnsentChanges, isUnread, onNotesChange, useNotesStore } from './notes-store';
-import { loadAllNotes, scheduleNotesSync, syncPendingNotes } from './notes-sync';
+import { loadAllNotes, scheduleNotesSync, sendAllNotes, syncPendingNotes } from './notes-sync';
 import { withdrawStrayReminders } from './stray-reminders';
 
 const RETRY_EVERY_MS = 10_000;
@@ -61,6 +62,8 @@ export const putAwayNotes = () => Promise.all([sealLeftNotes(), withdrawStrayRem
  */
 export async function leaveNotes(kind: LeaveKind): Promise<() => void> {
   const leaveReminders = kind === 'sign-out' ? withdrawReminders : leaveRemindersToPhone;
-  const [setReminders] = await Promise.all([leaveReminders(), syncPendingNotes()]);
+  const [setReminders] = await Promise.all([leaveReminders(), sendAllNotes()]);
+  // The other account's page can find a new note only by the id that the service has just given it.
+  if (kind === 'account-switch' && !isPageOver()) await leaveRemindersToPhone();
   return setReminders;
 }

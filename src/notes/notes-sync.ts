@@ -41,6 +41,12 @@ export async function syncPendingNotes(): Promise<void> {
   await running;
 }
 
+/** The same, but waits until everything has been tried. */
+export async function sendAllNotes(): Promise<void> {
+  await syncPendingNotes();
+  await running;
+}
+
 async function runPasses(): Promise<void> {
   try {
     do {
@@ -184,9 +190,7 @@ function pageInProgress(): Promise<void> | undefined {
 
 /** Creates an invitation to take a copy of a note. */
 export async function createNoteShareInvite(noteId: string): Promise<NoteInvite> {
-  await syncPendingNotes();
-  // An earlier pass may still be sending this note.
-  await running;
+  await sendAllNotes();
   const serverId = read().notes.find(({ id }) => id === noteId)?.serverId;
   if (!serverId) throw new Error('Сначала добавьте текст в заметку');
   return postNoteShare(serverId);

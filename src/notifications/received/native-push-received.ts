@@ -2,6 +2,7 @@
 
 import { refreshLiveLocationFromRemoteRequest } from '../../location/live-location';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
+import { notificationId as reminderNotificationId } from '../../notes/note-reminders';
 import { scheduleLocalNotification } from '../../platform/local-notifications';
 import { isForOtherAccount, isFromUser } from '../push-audience';
 import {
@@ -41,7 +42,7 @@ async function showForegroundPushNotification({ data, notification }: PushMessag
   const label = pushAccountLabel(data);
   try {
     await scheduleLocalNotification({
-      id: notificationIdOf(pushText(data, 'messageId')),
+      id: notificationIdOf(data),
       title: label && !title.includes(label) ? `${title} · ${label}` : title,
       body: shownPushText(data, notification.body || String(data.body ?? '')),
       extra: { ...data, chatId: pushText(data, 'chatId') },
@@ -53,7 +54,11 @@ async function showForegroundPushNotification({ data, notification }: PushMessag
 }
 
 /** Android needs a positive integer of 31 bits, but message ids can be larger. */
-function notificationIdOf(messageId: string): number {
+function notificationIdOf(data: PushData): number {
+  // The phone rings by itself too. With the same number, both are one notification.
+  const reminderId = pushText(data, 'reminderId');
+  if (reminderId) return reminderNotificationId(reminderId);
+  const messageId = pushText(data, 'messageId');
   const id = /^\d+$/.test(messageId) ? Number(BigInt(messageId) % BigInt(MAX_ID)) : 0;
   return id || Math.max(1, Date.now() % MAX_ID);
 }

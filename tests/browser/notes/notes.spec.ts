@@ -333,12 +333,22 @@ test('reminders go on ringing while another account is in use, and lead back to 
   const tap = (notification: object) =>
     shell.emit('LocalNotifications', 'localNotificationActionPerformed', { actionId: 'tap', notification });
 
+  // The service has not heard of this note yet.
+  await page.goto(NOTES);
+  await page.getByTitle('Новая заметка').click();
+  await titleOf(page).fill('Лак');
+  await page.getByTitle('Напоминание', { exact: true }).click();
+  await page.getByRole('button', { name: 'Сохранить' }).click();
   await tap({ id: 1, title: '', body: '', extra: { type: 'message', chatId: '1', recipientUserId: glebsId } });
   await expect.poll(() => userOnScreen(page)).toBe(glebsId);
   await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
   // By now the new page has put away what the other account has left.
   await page.waitForTimeout(3000);
-  expect(reminders()).toHaveLength(2);
+  expect(reminders()).toHaveLength(3);
+  await tap(reminders().find(({ body }) => body === 'Лак') ?? {});
+  await expect(titleOf(page)).toHaveValue('Лак');
+  await tap({ id: 1, title: '', body: '', extra: { type: 'message', chatId: '1', recipientUserId: glebsId } });
+  await expect.poll(() => userOnScreen(page)).toBe(glebsId);
   const paint = reminders().find(({ body }) => body === 'Купить морилку');
   expect(paint?.title).toMatch(/^🔔 Напоминание · \S/);
 
