@@ -14,8 +14,7 @@ export function registerNotifications(): void {
   duringSession(async () => (await import('./messages/message-notices')).watchMessageNotices);
   duringSession(async () => (await import('./messages/missed-calls')).watchMissedCalls);
   if (isNativeApp()) {
-    // The phone also shows reminders where it gets no pushes.
-    duringSession(async () => (await import('./received/native-push-taps')).watchLocalNotificationTaps);
+    duringSession(async () => (await import('./received/phone-notifications')).watchPhoneNotifications);
     return;
   }
   if (!('serviceWorker' in navigator)) return;

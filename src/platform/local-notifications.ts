@@ -18,7 +18,7 @@ interface LocalNotification {
   extra?: Record<string, unknown>;
 }
 
-interface LocalNotificationTap {
+export interface LocalNotificationTap {
   actionId: string;
   notification: { id: number; title: string; body: string; extra: Record<string, unknown> };
 }

@@ -13,11 +13,7 @@ const AccountBlockedScreen = late(
   AppLoadingScreen,
   PageError,
 );
-const AuthGateScreen = late(
-  () => import('../auth/AuthGateScreen').then((module) => module.AuthGateScreen),
-  AppLoadingScreen,
-  PageError,
-);
+const SignInGate = late(() => import('./SignInGate').then((module) => module.SignInGate), AppLoadingScreen, PageError);
 
 /** Replaces the main screen while nobody is signed in. */
 export function ShellGate({ gate, accountBlock }: { gate: Gate; accountBlock: AccountBlock | null }) {
@@ -28,5 +24,5 @@ export function ShellGate({ gate, accountBlock }: { gate: Gate; accountBlock: Ac
 
   if (accountBlock) return <AccountBlockedScreen block={accountBlock} />;
   if (gate === 'no-answer') return <NoAnswerScreen />;
-  return gate === 'loading' ? <AppLoadingScreen /> : <AuthGateScreen />;
+  return gate === 'loading' ? <AppLoadingScreen /> : <SignInGate />;
 }

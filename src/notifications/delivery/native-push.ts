@@ -19,7 +19,7 @@ const TOKEN_LIMIT_MS = 15_000;
 const FRESH_FOR_MS = 300_000;
 
 /**
- * Listens to the phone's pushes and registers with its push service. Returns the function that stops listening. The
+ * Registers with the phone's push service, now and whenever the token changes. Returns the function that stops this. The
  * user is asked for the permission only once, even after restarts.
  */
 export async function registerNativePushTokens(): Promise<() => void> {
@@ -27,15 +27,9 @@ export async function registerNativePushTokens(): Promise<() => void> {
   const stops: (() => void)[] = [];
   try {
     const deviceId = await getDeviceId();
-    const [{ receiveNativePush }, { handleNativePushTap }] = await Promise.all([
-      import('../received/native-push-received'),
-      import('../received/native-push-taps'),
-    ]);
     const stopListening = await listenToNativePush({
       onToken: (token) => void saveNativePushToken(registrationOf(token, deviceId)),
       onTokenError: (message) => console.warn('[push] no token', message),
-      onReceived: ({ title, body, data }) => void receiveNativePush({ data, notification: { title, body } }),
-      onTapped: handleNativePushTap,
     });
     stops.push(stopListening);
     if (await ensureNativePushPermission()) await requestNativePushToken();

@@ -4,7 +4,7 @@ import { openAccount } from '../../auth/open-account';
 import { liveSession } from '../../calls/call-store';
 import { emitAppEvent } from '../../core/events';
 import { requestOpenNotes } from '../../notes/notes-target';
-import { onLocalNotificationTap } from '../../platform/local-notifications';
+import type { LocalNotificationTap } from '../../platform/local-notifications';
 import { confirmAction } from '../../ui/layers/confirm-action';
 import type { NativePushTap } from '../../platform/push';
 import { raiseAlert } from '../emergency/raise-alert';
@@ -24,12 +24,11 @@ import { clickedAlertOf, pushedNoticeOf } from '../push-content/push-records';
 import { runInteractivePush } from './interactive-notifications';
 import { openPushedNotice } from './open-notice';
 
-/** Handles taps on notifications that the app itself has shown. */
-export const watchLocalNotificationTaps = (): (() => void) =>
-  onLocalNotificationTap(({ notification: { title, body, extra } }) => {
-    reportNotificationClick(extra, 'local_notification');
-    void openPush(extra, { title, body });
-  });
+/** Handles a tap on a notification that the app itself has shown. */
+export function handleLocalNotificationTap({ notification: { title, body, extra } }: LocalNotificationTap): void {
+  reportNotificationClick(extra, 'local_notification');
+  void openPush(extra, { title, body });
+}
 
 export function handleNativePushTap({ actionId, notification }: NativePushTap): void {
   const { title, body } = notification;
