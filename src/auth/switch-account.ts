@@ -19,19 +19,17 @@ const HAS_NO_PROFILE = 'Аккаунт выбран, но профиль не з
 
 /**
  * Restarts the app with another account that the phone shell remembers. The current account stays until the service has
- * accepted the other one, and also if the user awaits it no more by then. Fails with a text for the user.
+ * accepted the other one. `findPath` then tells which page to open, or null if the user does not wait for the account
+ * any more. Fails with a text for the user.
  */
-export async function switchAccountAndOpen(
-  accountId: string,
-  path: string,
-  isAwaited: () => boolean = () => true,
-): Promise<void> {
+export async function switchAccountAndOpen(accountId: string, findPath: () => string | null): Promise<void> {
   // Two switches at the same time would mix their tokens.
   if (isAccountSwitchInProgress() || getSignedInUserId() === accountId) return;
   beginAccountSwitch();
   try {
     const { user } = await getMeOf(accountId);
-    if (!isAwaited()) return;
+    const path = findPath();
+    if (path === null) return;
     await runSignOutHandlers('account-switch');
     await leavePage(path, async () => {
       await switchStoredAccount(accountId);

@@ -1,7 +1,9 @@
 /** Handles taps on the phone's notifications. A notification may belong to another account than the one in use. */
 
-import { openAccount } from '../../auth/open-account';
+import { lossByLeaving } from '../../auth/loss-by-leaving';
+import { openAccount, stayInAccount } from '../../auth/open-account';
 import { liveSession } from '../../calls/call-store';
+import { minimizeCall } from '../../calls/minimize-call';
 import { emitAppEvent } from '../../core/events';
 import { requestOpenNotes } from '../../notes/notes-target';
 import type { LocalNotificationTap } from '../../platform/local-notifications';
@@ -41,10 +43,10 @@ async function openPush(data: PushData, shown: PushMessage['notification'], acti
   const chatId = pushText(data, 'chatId');
   const block = parseInteractiveNotificationFromData(data);
   if (pushKindOf(data, block !== null) === 'emergency-alert') {
-    // The addressee's account loads its own alerts when it opens. During a call the alert is shown at once, because
-    // asking the user whether to end the call would delay it.
+    // The addressee's account loads its own alerts when it opens. Where the user would have to be asked before, the
+    // alert is shown at once.
     const raise = () => raiseAlert(clickedAlertOf(data, shown));
-    if (liveSession() || !(await openAsAddressee(data, '/m', raise))) raise();
+    if (lossByChanging() || !(await openAsAddressee(data, '/m', raise))) raise();
   } else if (isReminderPush(data)) {
     const target = reminderTargetOf(data);
     if (!(await openAsAddressee(data, reminderUrl(target)))) requestOpenNotes(target);
@@ -66,12 +68,18 @@ async function openPush(data: PushData, shown: PushMessage['notification'], acti
  * Nothing of another account may open here, because the user would answer in the wrong name.
  */
 async function openAsAddressee(data: PushData, path: string, onFailure?: () => void): Promise<boolean> {
-  if (!isForOtherAccount(data)) return false;
-  const question = 'Сообщение пришло на другой аккаунт. Переход завершит звонок.';
-  if (liveSession() && !(await confirmAction(question, 'Перейти'))) return true;
+  if (!isForOtherAccount(data)) {
+    stayInAccount();
+    return false;
+  }
+  const loss = lossByChanging();
+  if (loss) minimizeCall();
+  if (loss && !(await confirmAction(`Сообщение пришло на другой аккаунт. ${loss}`, 'Перейти'))) return true;
   if (!(await openAccount(pushText(data, 'recipientId'), path))) onFailure?.();
   return true;
 }
+
+const lossByChanging = (): string => (liveSession() ? 'Переход завершит звонок.' : lossByLeaving());
 
 function reportNotificationClick(data: PushData, source: string): void {
   const type = pushText(data, 'type') || undefined;

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { messageOf } from '../../core/api/api-errors';
 import { redirectToSso } from '../../auth/auth-api';
+import { lossByLeaving } from '../../auth/loss-by-leaving';
 import { switchAccountAndOpen } from '../../auth/switch-account';
 import { prepareForNewAccountLogin } from '../../core/account/auth-token';
 import { onAppEvent } from '../../core/events';
@@ -8,13 +9,12 @@ import type { StoredAccount } from '../../core/records/user';
 import { listStoredAccounts } from '../../core/account/stored-accounts';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { firstTwoLetters } from '../../core/text/initials';
-import { hasUnstoredWork } from '../../platform/page-hold';
 import { Card } from '../../ui/controls/Card';
 import { Btn } from '../../ui/controls/Btn';
 import { confirmAction, tellUser } from '../../ui/layers/confirm-action';
 import { PlainAvatar } from '../../ui/look/PlainAvatar';
 import { LinkRow, Row } from '../../ui/controls/Rows';
-import { LOSS, useSignOut } from './use-sign-out';
+import { useSignOut } from './use-sign-out';
 
 /** The accounts of this phone. The user can switch to each of them or sign it out. */
 export function StoredAccountsCard() {
@@ -27,7 +27,7 @@ export function StoredAccountsCard() {
     if (!(await mayLeave())) return;
     setSwitchingTo(accountId);
     try {
-      await switchAccountAndOpen(accountId, '/m');
+      await switchAccountAndOpen(accountId, () => '/m');
     } catch (error) {
       await tellUser('Аккаунт не сменился', messageOf(error, 'Попробуйте ещё раз'));
     }
@@ -70,8 +70,10 @@ export function StoredAccountsCard() {
 const handleOf = ({ id, username }: StoredAccount): string => (username ? `@${username}` : `ID ${id}`);
 
 /** The other account starts with a new page. */
-const mayLeave = async (): Promise<boolean> =>
-  !hasUnstoredWork() || confirmAction(`Сменить аккаунт? ${LOSS}`, 'Сменить');
+async function mayLeave(): Promise<boolean> {
+  const loss = lossByLeaving();
+  return !loss || confirmAction(`Сменить аккаунт? ${loss}`, 'Сменить');
+}
 
 async function addAccount(): Promise<void> {
   if (!(await mayLeave())) return;

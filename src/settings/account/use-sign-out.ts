@@ -1,13 +1,11 @@
 import { useMutation, useMutationState } from '@tanstack/react-query';
+import { lossByLeaving } from '../../auth/loss-by-leaving';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
-import { hasUnstoredWork } from '../../platform/page-hold';
 import { confirmAction, tellUser } from '../../ui/layers/confirm-action';
 import { signOut } from './leave-account';
 
 const SIGN_OUT = ['sign-out'];
 const QUESTION = 'Выйти из этого аккаунта на этом устройстве?';
-/** For questions before this page ends, if `hasUnstoredWork()`. */
-export const LOSS = 'Неопубликованная история, запись или выбранные файлы пропадут.';
 
 /** Signs accounts out on this device, after the user has confirmed it. */
 export function useSignOut() {
@@ -23,8 +21,8 @@ export function useSignOut() {
   });
 
   const askToSignOut = async (accountId: string | null): Promise<void> => {
-    const isLossy = accountId === getSignedInUserId() && hasUnstoredWork();
-    if (!accountId || !(await confirmAction(isLossy ? `${QUESTION} ${LOSS}` : QUESTION, 'Выйти'))) return;
+    const loss = accountId === getSignedInUserId() && lossByLeaving();
+    if (!accountId || !(await confirmAction(loss ? `${QUESTION} ${loss}` : QUESTION, 'Выйти'))) return;
     mutate(accountId);
   };
   return { askToSignOut, isLeaving: (accountId: string | null): boolean => leavingIds.includes(accountId) };

@@ -461,6 +461,13 @@ test('a call for the phone’s other account is answered or declined in that acc
   await expect.poll(() => userOnScreen(page)).toBe(secondId);
   await expect(status(page)).toHaveText('Голосовой звонок');
   expect(shell.phone.pendingCallAction).toBeUndefined();
+
+  // The question of another account's message is not hidden by the call.
+  const data = { type: 'message', chatId: '1', recipientUserId: await service.idOf('marina') };
+  await shell.tapPush({ id: 'p1', data });
+  await page.getByRole('dialog', { name: 'Подтвердите действие' }).getByRole('button', { name: 'Отмена' }).click();
+  await button(page, 'Развернуть звонок').click();
+  await expect(status(page)).toHaveText('Голосовой звонок');
 });
 
 test('a call also rings when the app is in the background, and is then reported as missed', async ({

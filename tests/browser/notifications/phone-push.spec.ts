@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
+import { usePasscode } from '../support/passcode.ts';
 import { openWithSecondAccount, userOnScreen } from '../support/phone-accounts.ts';
 
 const messageField = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
@@ -73,6 +74,12 @@ test('a phone gets messages for all its accounts, and a tap opens the message in
   await page.getByRole('button', { name: 'Выйти' }).first().click();
   await page.getByRole('button', { name: 'Выйти' }).last().click();
   await expect.poll(() => shell.phone.deliveredPushes).toEqual([marinas]);
+
+  // She is still signed in on this phone.
+  await page.goto('/');
+  await expect(page.getByRole('button', { name: 'Войти', exact: true })).toBeVisible();
+  await shell.tapPush(marinas);
+  await expect.poll(() => userOnScreen(page)).toBe(marinas.data.recipientUserId);
 });
 
 test('a message for an account that cannot open yet never opens in the name of another one', async ({
@@ -113,4 +120,74 @@ test('a message for an account that cannot open yet never opens in the name of a
   await shell.setConnected(true);
   await expect.poll(() => userOnScreen(page)).toBe(glebsId);
   await expect(page).toHaveURL(new RegExp(`/m/${chat.id}`));
+});
+
+test('the last tap counts, however slowly another account opens, and costs no file without a question', async ({
+  openShellAs,
+  service,
+}) => {
+  const { page, shell, secondId: glebsId } = await openWithSecondAccount({ openShellAs, service }, 'marina', 'gleb');
+  const marinasId = await service.idOf('marina');
+  const make = async (title: string) => {
+    const group = { title, memberIds: [Number(glebsId)] };
+    const { chat } = (await service.as('marina', 'POST /chats/group', group)) as { chat: { id: number } };
+    return String(chat.id);
+  };
+  const [regattaId, harbourId] = [await make('Регата'), await make('Причал')];
+  const tap = (chatId: string, recipientUserId: string) =>
+    shell.tapPush({ id: 'p1', data: { type: 'message', chatId, messageId: '1', recipientUserId } });
+  const slowly = () => service.disturb({ path: '^/me$', delayMs: 60_000 });
+
+  await slowly();
+  await tap(regattaId, glebsId);
+  await expect(page.getByText('Открываем другой аккаунт')).toBeVisible();
+  await tap(harbourId, marinasId);
+  await expect(page).toHaveURL(new RegExp(`/m/${harbourId}`));
+  await service.letGo();
+  await page.waitForTimeout(1500);
+  expect(await userOnScreen(page)).toBe(marinasId);
+
+  await slowly();
+  await tap(harbourId, glebsId);
+  await tap(regattaId, glebsId);
+  await service.letGo();
+  await expect.poll(() => userOnScreen(page)).toBe(glebsId);
+  await expect(page).toHaveURL(new RegExp(`/m/${regattaId}`));
+
+  await page.getByRole('button', { name: 'Прикрепить' }).click();
+  await page.locator('input[type=file]').last().setInputFiles('service/demo/files/photos/cat.webp');
+  await expect(page.getByRole('list', { name: 'Вложения' })).toBeVisible();
+  await tap(harbourId, marinasId);
+  const question = page.getByRole('dialog', { name: 'Подтвердите действие' });
+  await expect(question).toContainText('выбранные файлы пропадут');
+  await question.getByRole('button', { name: 'Перейти' }).click();
+  await expect.poll(() => userOnScreen(page)).toBe(marinasId);
+});
+
+test('a tap opens its account although the one in use wants no pushes, and although the app is locked', async ({
+  openShellAs,
+  service,
+}) => {
+  const { page, shell, secondId: glebsId } = await openWithSecondAccount({ openShellAs, service }, 'marina', 'gleb');
+  const marinasId = await service.idOf('marina');
+  await service.as('gleb', 'PUT /settings', { extendedSettings: { mobileNotifications: false } });
+  const tap = (recipientUserId: string) =>
+    shell.tapPush({ id: 'p1', data: { type: 'message', chatId: '1', messageId: '1', recipientUserId } });
+  await tap(glebsId);
+  await expect.poll(() => userOnScreen(page)).toBe(glebsId);
+  await tap(marinasId);
+  await expect.poll(() => userOnScreen(page)).toBe(marinasId);
+
+  await usePasscode(page, { shell });
+  const lock = page.getByRole('dialog', { name: 'Приложение заблокировано' });
+  await expect(lock).toBeVisible();
+  // The tap waits until the page listens. After that, it needs no more code from the network.
+  await tap(marinasId);
+  await shell.setConnected(false);
+  await tap(glebsId);
+  await expect(page.getByText('Другой аккаунт не открылся')).toBeAttached();
+  for (const digit of '1234') await lock.getByRole('button', { name: digit, exact: true }).click();
+  await expect(lock).toBeHidden();
+  await shell.setConnected(true);
+  await expect.poll(() => userOnScreen(page)).toBe(glebsId);
 });

@@ -1,0 +1,5 @@
+import { hasUnstoredWork } from '../platform/page-hold';
+
+/** What the user would lose if this page ended now, as a sentence for a question. Empty if everything is stored. */
+export const lossByLeaving = (): string =>
+  hasUnstoredWork() ? 'Неопубликованная история, запись или выбранные файлы пропадут.' : '';
