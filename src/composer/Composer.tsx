@@ -36,6 +36,7 @@ import {
 import { useComposerPicker } from './use-composer-picker';
 import { useComposerTools } from './use-composer-tools';
 import { useEditedText } from './use-edited-text';
+import { useKeysAhead } from './use-keys-ahead';
 import { useFormatBar } from './use-format-bar';
 import { useTextField } from './use-text-field';
 import { writingPlaceOf } from './writing-place';
@@ -100,6 +101,7 @@ function WritingComposer(props: ComposerProps) {
   useFocusOnOpening(field.focusAtEnd);
   useKeptFocus(field);
   useTypedWords(field);
+  useKeysAhead(field, chat.id);
   useFocusAfterRecording(isRecording, field);
   useFocusForReply(isEditing || isReplyKept ? undefined : replyTo?.id, field);
   // When the user leaves the chat, pickers and recordings close. The text and the files stay.

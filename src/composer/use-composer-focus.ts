@@ -44,7 +44,7 @@ export function useTypedWords({ ref }: TextField): void {
   useEffect(() => {
     const handleKeyDown = (event: KeyboardEvent) => {
       const field = ref.current;
-      if (!field || event.defaultPrevented || !isWriting(event) || hasBackHandler() || hasOwnKeys()) return;
+      if (!field || !isOwnKey(event)) return;
       if (event.key === ' ' && hasOwnSpace(field.value)) return;
       // Typing would replace a selected text.
       if (field.selectionStart !== field.selectionEnd) field.setSelectionRange(field.selectionEnd, field.selectionEnd);
@@ -56,8 +56,12 @@ export function useTypedWords({ ref }: TextField): void {
   }, [ref]);
 }
 
+/** Whether a key writes into the message, although the field does not have the focus. */
+export const isOwnKey = (event: KeyboardEvent): boolean =>
+  !event.defaultPrevented && isWriting(event) && !hasBackHandler() && !hasOwnKeys();
+
 /** Whether a key writes a letter, or begins one: an accent, or a word of an input method. Pasting writes, too. */
-function isWriting(event: KeyboardEvent): boolean {
+export function isWriting(event: KeyboardEvent): boolean {
   const isShortcut = (event.ctrlKey || event.metaKey) && !event.getModifierState('AltGraph');
   if (isShortcut) return event.code === 'KeyV' && !event.altKey;
   return [...event.key].length === 1 || event.key === 'Dead' || event.key === 'Process';

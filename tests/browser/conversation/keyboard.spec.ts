@@ -119,6 +119,17 @@ test('what is typed after a press of the mouse belongs to the message', async ({
   await page.keyboard.type('ok');
   await expect(page.getByRole('textbox', { name: 'Поиск в чате' })).toHaveValue('ok');
   await expect(field).toHaveValue('Ну ok fine');
+  await page.keyboard.press('Escape');
+
+  // When the user opens another chat, this one stays for a moment. It must not get the words for the other person.
+  await page.getByRole('log').getByText('Едем в субботу?').click();
+  await page.getByRole('group', { name: 'Марина Снежина' }).evaluate((row: HTMLElement) => {
+    row.click();
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'x', bubbles: true }));
+  });
+  await expect(field).toHaveValue('x');
+  await page.getByRole('group', { name: /^Журнал/ }).click();
+  await expect(field).toHaveValue('Ну ok fine');
 });
 
 test('the messages are one stop of the keyboard, and so are the chats', async ({ openAs, service }) => {
