@@ -7,43 +7,12 @@ import { isNativeApp } from './app-kind';
  */
 export function watchKeyboard(): void {
   if (isNativeApp()) {
-    watchShellKeyboard().catch((error: unknown) => console.warn('[keyboard] the layout cannot follow it', error));
+    import('./shell-keyboard')
+      .then(({ watchShellKeyboard }) => watchShellKeyboard(setCoveredHeight))
+      .catch((error: unknown) => console.warn('[keyboard] the layout cannot follow it', error));
   } else {
     watchVisualViewport();
   }
-}
-
-async function watchShellKeyboard(): Promise<void> {
-  const { Keyboard } = await import('@capacitor/keyboard');
-  let keyboardHeight = 0;
-  let restingPageHeight = window.innerHeight;
-  let page = { width: window.innerWidth, height: window.innerHeight };
-  let covered = 0;
-  /** Set when the phone was turned while it had shrunk the page: it does the same again, so as much stays covered. */
-  let isShrunkAgain = false;
-
-  // Some phones shrink the whole page for the keyboard. The removed part of the page is then not covered.
-  const fitLayout = () => {
-    const isTurned = window.innerWidth !== page.width;
-    if (keyboardHeight === 0) isShrunkAgain = false;
-    else if (isTurned) isShrunkAgain ||= restingPageHeight > page.height;
-    if (keyboardHeight === 0 || isTurned) restingPageHeight = window.innerHeight;
-    page = { width: window.innerWidth, height: window.innerHeight };
-    if (!isShrunkAgain) covered = keyboardHeight - (restingPageHeight - page.height);
-    setCoveredHeight(covered);
-  };
-  const follow = (height: number) => {
-    if (height === keyboardHeight) return;
-    keyboardHeight = height;
-    fitLayout();
-    emitAppEvent('chat-keyboard', { height });
-  };
-  window.addEventListener('resize', fitLayout);
-  // The first event of each pair comes when the keyboard starts to move, the second has the final height.
-  await Keyboard.addListener('keyboardWillShow', (info) => follow(info.keyboardHeight));
-  await Keyboard.addListener('keyboardDidShow', (info) => follow(info.keyboardHeight));
-  await Keyboard.addListener('keyboardWillHide', () => follow(0));
-  await Keyboard.addListener('keyboardDidHide', () => follow(0));
 }
 
 function watchVisualViewport(): void {

@@ -122,6 +122,69 @@ test('the layout leaves room for the keyboard, minus the space that the page has
   await expect.poll(covered).toBe('200px');
 });
 
+/** What the phone tells of its keyboard, and the sizes of the page, in their order. */
+type KeyboardStep = { page: [width: number, height: number] } | { keyboard: number };
+const UPRIGHT = { page: [390, 844] } as const satisfies KeyboardStep;
+const UPRIGHT_SHRUNK = { page: [390, 544] } as const satisfies KeyboardStep;
+const SIDEWAYS = { page: [844, 390] } as const satisfies KeyboardStep;
+const SIDEWAYS_SHRUNK = { page: [844, 190] } as const satisfies KeyboardStep;
+
+/** On all of them, the keyboard covers nothing of the page, because the shell makes room for it. */
+const SHRINKING_PHONES: Record<string, KeyboardStep[]> = {
+  'tells of the keyboard first': [UPRIGHT, { keyboard: 300 }, UPRIGHT_SHRUNK],
+  'shrinks the page first': [UPRIGHT, UPRIGHT_SHRUNK, { keyboard: 300 }],
+  'shrinks the page in steps': [UPRIGHT, { page: [390, 700] }, UPRIGHT_SHRUNK, { keyboard: 300 }],
+  'starts sideways': [SIDEWAYS, SIDEWAYS_SHRUNK, { keyboard: 200 }],
+  'is turned while the keyboard stays': [
+    UPRIGHT,
+    UPRIGHT_SHRUNK,
+    { keyboard: 300 },
+    SIDEWAYS_SHRUNK,
+    { keyboard: 200 },
+  ],
+  'closes the keyboard to turn': [
+    UPRIGHT,
+    { keyboard: 300 },
+    UPRIGHT_SHRUNK,
+    { keyboard: 0 },
+    UPRIGHT,
+    SIDEWAYS,
+    SIDEWAYS_SHRUNK,
+    { keyboard: 200 },
+  ],
+  'is turned back': [
+    SIDEWAYS,
+    SIDEWAYS_SHRUNK,
+    { keyboard: 200 },
+    UPRIGHT_SHRUNK,
+    { keyboard: 300 },
+    { keyboard: 0 },
+    UPRIGHT,
+    UPRIGHT_SHRUNK,
+    { keyboard: 300 },
+  ],
+};
+
+for (const [name, steps] of Object.entries(SHRINKING_PHONES)) {
+  test(`no room is left for the keyboard twice on a phone that ${name}`, async ({ page, context }) => {
+    const shell = await simulateShell(context);
+    const [first] = steps;
+    if (first && 'page' in first) await page.setViewportSize({ width: first.page[0], height: first.page[1] });
+    await page.goto(SOURCES_URL);
+    await call(page, 'app-state', 'initializeMobileUx');
+    await shell.hideKeyboard(); // Waits until the page listens.
+    for (const step of steps) {
+      if ('page' in step) await page.setViewportSize({ width: step.page[0], height: step.page[1] });
+      else if (step.keyboard > 0) await shell.showKeyboard(step.keyboard);
+      else await shell.hideKeyboard();
+      await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(resolve)));
+    }
+    const covered = () => page.evaluate(() => document.documentElement.style.getPropertyValue('--kb-height'));
+    await page.waitForTimeout(700);
+    expect(await covered()).toBe('0px');
+  });
+}
+
 test('requests for permissions, links and files reach the phone', async ({ page, context }) => {
   const shell = await simulateShell(context);
   shell.phone.permissions.camera = 'prompt';

@@ -67,6 +67,23 @@ test('the phone’s keyboard does not cover the composer', async ({ openShellAs,
   await expect.poll(async () => endOf(await composer.boundingBox())).toBeGreaterThan(844 - 100);
 });
 
+test('a field of a long form stays above the keyboard, also when the phone is turned', async ({ openShellAs }) => {
+  const { page, shell } = await openShellAs('olshansky', { path: '/m/1' });
+  await page.getByRole('button', { name: 'Прикрепить' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Опрос', exact: true }).click();
+  const field = page.getByLabel('Описание опроса');
+  for (const { width, height, keyboard } of [
+    { width: 390, height: 664, keyboard: 340 },
+    { width: 844, height: 390, keyboard: 200 },
+  ]) {
+    await page.setViewportSize({ width, height });
+    await field.focus();
+    await shell.showKeyboard(keyboard);
+    await expect.poll(async () => endOf(await field.boundingBox())).toBeLessThanOrEqual(height - keyboard);
+    await expect.poll(async () => (await field.boundingBox())?.y).toBeGreaterThan(0);
+  }
+});
+
 const endOf = (box: { y: number; height: number } | null) => (box ? box.y + box.height : NaN);
 
 test('the navigation follows the user’s choice, also by keyboard', async ({ openAs, service }) => {
