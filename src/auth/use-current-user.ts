@@ -4,7 +4,7 @@ import { getAuthTokenSync, initTokenFromPreferences } from '../core/account/auth
 import { queryClient } from '../core/api/query-client';
 import { updateSocketToken } from '../core/connection/socket';
 import { onAppEvent } from '../core/events';
-import { onReturn } from '../core/on-return';
+import { nextChance } from '../core/on-return';
 import { isPageOver } from '../core/page-end';
 import type { AccountBlock } from '../core/records/user';
 import { rememberedUser, useAuthStore } from '../core/stores/auth-store';
@@ -48,18 +48,17 @@ function useRestoredToken(): boolean | null {
   useEffect(() => {
     if (!isNativeApp()) return;
     let isMounted = true;
+    // A phone may open its key store only after the start. A user who has signed out is not remembered.
     const restore = async () => {
-      const isRestored = await restoreToken();
-      if (isMounted) setHasToken(isRestored);
+      if (getAuthTokenSync() === null) await exchangeLaunchLink();
+      do {
+        void restoreToken().then((isRestored) => isMounted && setHasToken(isRestored));
+        await nextChance();
+      } while (isMounted && getAuthTokenSync() === null && rememberedUser() && !isPageOver());
     };
     void restore();
-    // A phone may open its key store only after the start. A user who has signed out is not remembered.
-    const stop = onReturn(() => {
-      if (getAuthTokenSync() === null && rememberedUser() && !isPageOver()) void restore();
-    });
     return () => {
       isMounted = false;
-      stop();
     };
   }, []);
 
@@ -68,7 +67,6 @@ function useRestoredToken(): boolean | null {
 
 /** A phone knows its user by the token, so a remembered user need not wait for the service. */
 async function restoreToken(): Promise<boolean> {
-  if (getAuthTokenSync() === null) await exchangeLaunchLink();
   await initTokenFromPreferences();
   const token = getAuthTokenSync();
   if (token) updateSocketToken(token);

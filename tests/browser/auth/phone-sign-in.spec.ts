@@ -197,4 +197,14 @@ test('a key store that is closed at the start signs nobody out', async ({ openSh
   }));
   await shell.resume();
   await expect(app(page)).toBeVisible();
+
+  // Nor does one that first does not answer at all. Nobody has to leave the app and come back.
+  let isOpen = false;
+  shell.answer('SecureStore', 'get', (options) =>
+    isOpen ? { value: secureStore.get((options as { key: string }).key) ?? null } : new Promise(() => {}),
+  );
+  await page.reload();
+  await expect(page.getByText('Проверяем…')).toBeVisible();
+  isOpen = true;
+  await expect(app(page)).toBeVisible();
 });
