@@ -2,8 +2,8 @@
 const LIMIT_MS = 5000;
 
 /**
- * Call this when a recording starts. Firefox writes WebM without a length and an index, so nobody could wind the sound.
- * The code that adds both loads while the user is speaking. Without it, the recording stays as it is.
+ * Call this when a recording starts. Firefox writes WebM without a length and an index, so nobody could wind the sound
+ * or play the film again. The code that adds both loads during the recording. Without it, the recording stays as it is.
  */
 export function prepareIndexing(): (recorded: Blob) => Promise<Blob> {
   if (!/firefox\//i.test(navigator.userAgent)) return async (recorded) => recorded;

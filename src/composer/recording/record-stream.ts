@@ -1,12 +1,14 @@
 /** Records a stream completely, including its first and last moment. */
 
+import { prepareIndexing } from './index-recording';
+
 /** With short pieces, little is lost when the page fails. */
 const PIECE_MS = 250;
 
 export interface StreamRecording {
-  /** Ends the recording and returns it. The result is empty when nothing was recorded. */
+  /** Ends the recording and its stream. Returns the recording, which is empty when nothing was recorded. */
   stop: () => Promise<Blob>;
-  /** Ends the recording and discards it. */
+  /** Ends the recording and its stream, and discards it. */
   cancel: () => void;
 }
 
@@ -35,16 +37,20 @@ export async function recordStream(
   recorder.start(PIECE_MS);
   await hasStarted;
 
-  const join = () => new Blob(pieces, { type: recorder.mimeType || pieces[0]?.type || mimeType || fallbackType });
+  const addIndex = prepareIndexing();
+  const finish = () => {
+    stopTracks(stream);
+    return addIndex(new Blob(pieces, { type: recorder.mimeType || pieces[0]?.type || mimeType || fallbackType }));
+  };
   return {
     stop: () =>
       new Promise((resolve) => {
         // The recorder has already stopped if the device was disconnected.
         if (recorder.state === 'inactive') {
-          resolve(join());
+          resolve(finish());
           return;
         }
-        recorder.onstop = () => resolve(join());
+        recorder.onstop = () => resolve(finish());
         recorder.stop();
       }),
     cancel: () => {
@@ -52,6 +58,7 @@ export async function recordStream(
       recorder.onerror = null;
       pieces = [];
       if (recorder.state !== 'inactive') recorder.stop();
+      stopTracks(stream);
     },
   };
 }

@@ -8,6 +8,7 @@ import { onAppEvent } from '../../core/events';
 import { isRecent } from '../../core/is-recent';
 import { type CameraFacing, trackFacingMode } from '../../platform/camera';
 import { hapticImpact } from '../../platform/haptics';
+import { holdPage } from '../../platform/page-hold';
 import { isNativePermissionDeniedError, mediaPermissionStateFromError } from '../../platform/permissions';
 import { NativePermissionDeniedError } from '../../platform/permissions';
 import { addRecording } from '../attaching/pending-attachments';
@@ -124,12 +125,15 @@ export async function stopRoundRecording(): Promise<void> {
   const { film, onEnd } = own;
   clearTimeout(own.timer);
   own.film = undefined;
+  // The recorder needs a moment, and until then nobody else has the recording.
+  void holdPage(true, 'recorded-film');
   const content = await film.stop();
   if (session === own) release();
   // Without the codecs: the storage refuses a type with a comma.
   const type = content.type.includes('mp4') ? 'video/mp4' : 'video/webm';
   const file = new File([content], `round-${Date.now()}.${type.slice(6)}`, { type });
   if (file.size > 0) addRecording(recording.placeId, file, { kind: 'round', shape: recording.shape });
+  void holdPage(false, 'recorded-film');
   onEnd(file.size > 0 ? undefined : new Error('Кружок не записался. Попробуйте ещё раз'));
 }
 

@@ -74,35 +74,53 @@ test('a voice message can be recorded, played and sent, and a cancelled one disa
   await expect.poll(() => devicesInUse(lev)).toBe(0);
 });
 
-test('a voice message that Firefox has recorded can be wound', async ({ openAs, service }) => {
+test('a voice message and a video note that Firefox has recorded can be wound', async ({ openAs, service }) => {
   const lev = await openAs('olshansky');
   await openChat(lev, 'Анна Вересова');
   // Chromium writes such files too, without a length and an index.
-  await lev.evaluate(() => Object.defineProperty(navigator, 'userAgent', { value: 'Gecko/20100101 Firefox/140.0' }));
+  await lev.evaluate(() => {
+    Object.defineProperty(navigator, 'userAgent', { value: 'Gecko/20100101 Firefox/140.0' });
+    const { isTypeSupported } = MediaRecorder;
+    MediaRecorder.isTypeSupported = (type) => !type.includes('mp4') && isTypeSupported.call(MediaRecorder, type);
+  });
+  const chatId = /\d+/.exec(new URL(lev.url()).pathname)?.[0];
+  const findSent = async (wanted: string) => {
+    const { messages } = await service.as('olshansky', `GET /chats/${chatId}/messages?limit=1`);
+    const [last] = (messages as { attachments?: { kind: string; url: string }[] }[]).slice(-1);
+    return last?.attachments?.find(({ kind }) => kind === wanted)?.url ?? '';
+  };
+  const expectWindable = async (kind: string) => {
+    await expect.poll(() => findSent(kind)).not.toBe('');
+    const [length, place] = await lev.evaluate(
+      async (url) => {
+        const film = document.createElement('video');
+        film.src = url;
+        await new Promise((resolve) => (film.onloadedmetadata = resolve));
+        film.currentTime = 2;
+        await new Promise((resolve) => (film.onseeked = resolve));
+        return [film.duration, film.currentTime];
+      },
+      await findSent(kind),
+    );
+    expect([Math.round(length ?? 0) >= 3, length !== Infinity, place]).toEqual([true, true, 2]);
+  };
+
   await lev.getByRole('button', { name: 'Записать голос' }).click();
   await expect(lev.getByText('0:03', { exact: true })).toBeVisible();
   await lev.getByRole('button', { name: 'Отправить голосовое' }).click();
   await expect(tray(lev)).toContainText('Голос');
   await send(lev).click();
+  await expectWindable('voice');
 
-  const chatId = /\d+/.exec(new URL(lev.url()).pathname)?.[0];
-  const findVoice = async () => {
-    const { messages } = await service.as('olshansky', `GET /chats/${chatId}/messages?limit=1`);
-    const [last] = (messages as { attachments?: { kind: string; url: string }[] }[]).slice(-1);
-    return last?.attachments?.find(({ kind }) => kind === 'voice')?.url ?? '';
-  };
-  await expect.poll(findVoice).not.toBe('');
-  const [length, place] = await lev.evaluate(
-    async (url) => {
-      const sound = new Audio(url);
-      await new Promise((resolve) => (sound.onloadedmetadata = resolve));
-      sound.currentTime = 2;
-      await new Promise((resolve) => (sound.onseeked = resolve));
-      return [sound.duration, sound.currentTime];
-    },
-    await findVoice(),
-  );
-  expect([Math.round(length ?? 0) >= 3, length !== Infinity, place]).toEqual([true, true, 2]);
+  await lev.getByRole('button', { name: 'Прикрепить' }).click();
+  await lev.getByRole('button', { name: 'Кружок', exact: true }).click();
+  await lev.getByRole('button', { name: 'Начать запись' }).click();
+  // The voice message has a length as well, which is shorter.
+  await expect(lev.getByText('0:05', { exact: true })).toBeVisible();
+  await lev.getByTitle('Готово — прикрепить').click();
+  await expect(tray(lev)).toContainText('Кружок');
+  await send(lev).click();
+  await expectWindable('round');
 });
 
 test('the browser asks before it closes a page while a recording is still being finished', async ({ openAs }) => {
