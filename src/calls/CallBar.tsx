@@ -5,6 +5,7 @@ import { TCIcon } from '../ui/look/TCIcon';
 import { callController } from './call-controller';
 import { callStatusText } from './call-status-text';
 import { type CallSession, useCallStore } from './call-store';
+import { named } from '../ui/controls/named';
 import styles from './CallBar.module.css';
 
 interface CallBarProps {
@@ -37,28 +38,20 @@ export function CallBar({ session, duration, playAudio, onExpand }: CallBarProps
         <button
           ref={openButton}
           type="button"
-          title="Развернуть звонок"
-          aria-label="Развернуть звонок"
+          {...named('Развернуть звонок')}
           className={styles.open}
           onClick={onExpand}
         />
       </div>
       {isAudioBlocked && (
-        <button
-          type="button"
-          title="Включить звук"
-          aria-label="Включить звук"
-          className={styles.round}
-          onClick={playAudio}
-        >
+        <button type="button" {...named('Включить звук')} className={styles.round} onClick={playAudio}>
           <TCIcon name="speaker" size={18} />
         </button>
       )}
       <button
         type="button"
         data-guarded
-        title={endLabel}
-        aria-label={endLabel}
+        {...named(endLabel)}
         className={styles.end}
         onClick={isRinging ? callController.declineCall : callController.endCall}
       >

@@ -1,5 +1,6 @@
 import { type ChainedCommands, type Editor, useEditorState } from '@tiptap/react';
 import { cn } from '../ui/cn';
+import { named } from '../ui/controls/named';
 import styles from './FormatToolbar.module.css';
 
 interface Format {
@@ -56,8 +57,7 @@ export function FormatToolbar({ editor }: { editor: Editor }) {
               <button
                 key={title}
                 type="button"
-                title={title}
-                aria-label={title}
+                {...named(title)}
                 aria-pressed={format ? state.active.includes(format) : undefined}
                 disabled={!format && !state.possible.includes(title)}
                 className={cn(look && styles[look])}

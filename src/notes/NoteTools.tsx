@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { Btn } from '../ui/controls/Btn';
 import { IconBtn } from '../ui/controls/IconBtn';
+import { named } from '../ui/controls/named';
 import { cn } from '../ui/cn';
 import { confirmAction } from '../ui/layers/confirm-action';
 import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
@@ -34,8 +35,7 @@ export function NoteTools({ note, isReminding, onRemindingChange }: NoteToolsPro
       <button
         type="button"
         className={styles.color}
-        title="Цвет заметки"
-        aria-label="Цвет заметки"
+        {...named('Цвет заметки')}
         aria-expanded={isChoosing}
         onClick={() => setChoosing(!isChoosing)}
       />
@@ -88,8 +88,7 @@ function ColorChoice({ color, onPick, onClose }: ColorChoiceProps) {
         <button
           key={key}
           type="button"
-          title={label}
-          aria-label={label}
+          {...named(label)}
           aria-pressed={noteColorClass(color) === noteColorClass(key)}
           className={cn(noteColorClass(key), key === 'default' && styles.plain)}
           onClick={() => {

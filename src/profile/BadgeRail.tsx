@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { profileStatusIconUrl, profileStatusInfo } from '../core/records/profile-statuses';
 import { IconBtn } from '../ui/controls/IconBtn';
+import { named } from '../ui/controls/named';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import styles from './ProfileHead.module.css';
 
@@ -28,8 +29,7 @@ export function BadgeRail({ isVerified, statuses }: { isVerified: boolean; statu
         <button
           key={title + picture}
           type="button"
-          title={title}
-          aria-label={title}
+          {...named(title)}
           onClick={() => showInAppToast({ id: `badge-${picture}`, body: meaning })}
         >
           <img src={picture} alt="" width={18} height={18} draggable={false} />

@@ -4,6 +4,7 @@ import { cn } from '../ui/cn';
 import { TCIcon } from '../ui/look/TCIcon';
 import { uploadQueue } from './upload-queue';
 import { type UploadItem, type UploadStatus, useUpload } from './upload-store';
+import { named } from '../ui/controls/named';
 import styles from './UploadProgress.module.css';
 
 interface UploadProgressProps {
@@ -83,13 +84,7 @@ function UploadButtons({ item: { uploadId, status, error } }: { item: UploadItem
           <TCIcon name="refresh" size={14} />
         </button>
       )}
-      <button
-        type="button"
-        data-guarded
-        title={cancelLabel}
-        aria-label={cancelLabel}
-        onClick={press(() => uploadQueue.cancel(uploadId))}
-      >
+      <button type="button" data-guarded {...named(cancelLabel)} onClick={press(() => uploadQueue.cancel(uploadId))}>
         <TCIcon name="close" size={14} />
       </button>
     </span>

@@ -3,6 +3,7 @@ import { onCallTaken } from '../../calls/call-store';
 import { formatMediaDuration } from '../../core/text/times';
 import { RoundShapeClipPaths, roundShapeClipPath } from '../../message/media/round-shapes';
 import { IconBtn } from '../../ui/controls/IconBtn';
+import { named } from '../../ui/controls/named';
 import { EmojiPicture } from '../../ui/look/EmojiPicture';
 import { useCover } from '../../ui/layers/covers';
 import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
@@ -108,8 +109,7 @@ export function RoundRecorder({ chat, sendContext, trayId, notices, setMode, set
               <button
                 key={key}
                 type="button"
-                title={label}
-                aria-label={label}
+                {...named(label)}
                 aria-pressed={key === shape}
                 onClick={() => setRoundShape(key)}
               >
@@ -141,8 +141,7 @@ export function RoundRecorder({ chat, sendContext, trayId, notices, setMode, set
         ) : (
           <button
             type="button"
-            title="Начать запись"
-            aria-label="Начать запись"
+            {...named('Начать запись')}
             className={styles.record}
             disabled={!isReady}
             onClick={() => run(startRoundRecording)}

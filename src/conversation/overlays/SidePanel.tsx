@@ -7,6 +7,7 @@ import { isOutgoingMessage } from '../../message/can-edit-message';
 import { cn } from '../../ui/cn';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { Notice, QueryNotice } from '../../ui/controls/Notice';
+import { named } from '../../ui/controls/named';
 import { RefusalNote } from '../../ui/RefusalNote';
 import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
 import { useFocusInside } from '../../ui/layers/use-focus-inside';
@@ -96,8 +97,7 @@ function Entry({ chatId, icon, message, list, timeOf, removal, onPick }: EntryPr
     <div className={cn(styles.entry, isOutgoing && styles.out)}>
       <button
         type="button"
-        title={removal.title}
-        aria-label={removal.title}
+        {...named(removal.title)}
         disabled={isRemoving}
         className={cn(styles.remove, isRemoving && styles.turning)}
         onClick={() => void list.remove(message)}

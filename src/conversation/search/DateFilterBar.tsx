@@ -4,6 +4,7 @@ import { useChat } from '../../core/stores/chat-store';
 import { TCIcon } from '../../ui/look/TCIcon';
 import type { ConversationView } from '../view/conversation-view';
 import { newMessages } from '../view/message-groups';
+import { named } from '../../ui/controls/named';
 import styles from './DateFilterBar.module.css';
 
 /** Ends the filter by days, and shows how many messages have come since the filter began. */
@@ -25,13 +26,7 @@ export function DateFilterBar({ view: { chatId, dates, scroller } }: { view: Con
   return (
     <div className={styles.bar}>
       {news.length > 0 && (
-        <button
-          type="button"
-          title="Показать новые сообщения"
-          aria-label="Показать новые сообщения"
-          className={styles.toNews}
-          onClick={showNews}
-        >
+        <button type="button" {...named('Показать новые сообщения')} className={styles.toNews} onClick={showNews}>
           <TCIcon name="back" size={18} />
         </button>
       )}

@@ -7,6 +7,7 @@ import { scrollSideways } from '../../ui/scroll-sideways';
 import { storiesApi, type Story } from './stories-api';
 import { answerCreateSignal, openStoryComposer, patchStoryDraft, useStoryDraft } from './story-draft';
 import { firstUnseen, groupStories } from './story-state';
+import { named } from '../../ui/controls/named';
 import styles from './StoriesStrip.module.css';
 import { StoryAuthorButton } from './StoryAuthorButton';
 import { markStorySeen, reloadStories, useStories } from './use-stories';
@@ -102,7 +103,7 @@ export function StoriesStrip({ mode = 'normal', createSignal = 0, onAuthorCountC
 
 function AddButton({ label, onClick }: { label: string; onClick: () => void }) {
   return (
-    <button type="button" title={label} aria-label={label} className={styles.author} onClick={onClick}>
+    <button type="button" {...named(label)} className={styles.author} onClick={onClick}>
       <span className={cn(styles.ring, styles.add)}>
         <TCIcon name="plus" size={20} />
       </span>

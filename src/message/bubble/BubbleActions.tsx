@@ -3,6 +3,7 @@ import type { Message } from '../../core/records/message';
 import { type IconName, TCIcon } from '../../ui/look/TCIcon';
 import { menuPointAt } from '../../ui/menu/context-menu-position';
 import { focusMessageOf } from '../focus-message';
+import { named } from '../../ui/controls/named';
 import styles from './Bubble.module.css';
 import type { RowActions } from './row-actions';
 
@@ -20,8 +21,7 @@ export function BubbleActions({ msg, actions }: { msg: Message; actions: RowActi
     <button
       key={title}
       type="button"
-      title={title}
-      aria-label={title}
+      {...named(title)}
       className={styles.actionBtn}
       onClick={(event) => {
         event.stopPropagation();

@@ -7,6 +7,7 @@ import { clockTimeLabel, formatTimeDisplay } from '../../core/text/times';
 import { isTwelveHourClock } from '../../core/stores/user-clock';
 import { cn } from '../../ui/cn';
 import { TCIcon } from '../../ui/look/TCIcon';
+import { named } from '../../ui/controls/named';
 import styles from './BubbleMeta.module.css';
 import { mediaSizeLabel } from '../media/media-labels';
 import { MessageStatusIcon } from './MessageStatusIcon';
@@ -53,8 +54,7 @@ export function BubbleMeta({ id, msg, isShort, forceRead, onRetry, onCancel, onS
           {onSeenBy && !isShort && msg.status === 'read' ? (
             <button
               type="button"
-              title="Кто прочитал"
-              aria-label="Кто прочитал"
+              {...named('Кто прочитал')}
               className={styles.seenByBtn}
               onClick={(event) => {
                 event.stopPropagation();

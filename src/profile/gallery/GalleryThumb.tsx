@@ -1,6 +1,7 @@
 import { usableMediaSrc } from '../../core/cache/media-addresses';
 import { showFirstVideoFrame } from '../../message/media/media-urls';
 import { TCIcon } from '../../ui/look/TCIcon';
+import { named } from '../../ui/controls/named';
 import styles from './ChatMediaGallery.module.css';
 import { galleryDay } from './gallery-labels';
 import type { ChatMediaItem } from './media-gallery-api';
@@ -17,7 +18,7 @@ export function GalleryThumb({ item, onOpen }: GalleryThumbProps) {
   const isPhoto = item.kind === 'photo';
   const label = [item.name, day].filter(Boolean).join(', ') || (isPhoto ? 'Фото' : 'Видео');
   return (
-    <button type="button" title={label} aria-label={label} className={styles.cell} onClick={() => onOpen(item)}>
+    <button type="button" {...named(label)} className={styles.cell} onClick={() => onOpen(item)}>
       {isPhoto ? (
         <img src={address} alt="" loading="lazy" decoding="async" draggable={false} />
       ) : (

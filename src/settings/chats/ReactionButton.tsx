@@ -1,4 +1,5 @@
 import { EmojiPicture } from '../../ui/look/EmojiPicture';
+import { named } from '../../ui/controls/named';
 import styles from './Reactions.module.css';
 
 interface ReactionButtonProps {
@@ -13,8 +14,7 @@ export function ReactionButton({ emoji, title, isChosen, disabled, onClick }: Re
   return (
     <button
       type="button"
-      title={title}
-      aria-label={title}
+      {...named(title)}
       aria-pressed={isChosen}
       disabled={disabled}
       className={styles.reaction}

@@ -7,6 +7,7 @@ import { createOnce } from '../../core/api/create-once';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { Btn } from '../../ui/controls/Btn';
 import { Input } from '../../ui/controls/Input';
+import { named } from '../../ui/controls/named';
 import styles from './Folders.module.css';
 
 const LONGEST_NAME = 64;
@@ -39,7 +40,7 @@ export function NewFolderForm() {
         error={creation.isError && messageOf(creation.error, FAILURE)}
         onChange={({ target }) => setText(target.value)}
       />
-      <Btn type="submit" icon="plus" title="Создать папку" aria-label="Создать папку" disabled={!isReady} />
+      <Btn type="submit" icon="plus" {...named('Создать папку')} disabled={!isReady} />
     </form>
   );
 }

@@ -1,5 +1,6 @@
 import { EmojiPicture } from '../look/EmojiPicture';
 import { TCIcon } from '../look/TCIcon';
+import { named } from '../controls/named';
 import styles from './ContextMenu.module.css';
 
 export interface QuickReactions {
@@ -39,8 +40,7 @@ function ReactionButton({ name, onClick, children }: { name: string; onClick: ()
       role="menuitem"
       tabIndex={-1}
       data-reaction
-      title={name}
-      aria-label={name}
+      {...named(name)}
       className={styles.reaction}
       onClick={onClick}
     >
