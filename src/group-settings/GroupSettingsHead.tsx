@@ -48,7 +48,8 @@ export function GroupSettingsHead({ chat, section, memberCount, canManage, attem
         <h2 className={styles.title}>{titles[section]}</h2>
         <p className={styles.subtitle}>{isMain ? mainSubtitle : 'Настройки'}</p>
       </div>
-      <IconBtn icon="close" title={isMain ? 'Закрыть' : 'Назад'} onClick={onLeave} />
+      {/* Another button, so that whoever has gone back does not have the focus on "Закрыть". */}
+      <IconBtn key={String(isMain)} icon="close" title={isMain ? 'Закрыть' : 'Назад'} onClick={onLeave} />
     </header>
   );
 }

@@ -12,19 +12,23 @@ export function usePageFocus(page: RefObject<HTMLElement | null>): void {
     const element = page.current;
     if (!element) return;
     if (isFocusLost()) focusTitle(element);
+    // What was pressed in order to return here has opened nothing.
+    const words = element.contains(returnedTo) ? '' : openerWords;
     const surroundings = ancestorsOf(element);
     return () => {
       const left = surroundings.filter((ancestor) => ancestor.isConnected);
       const [rest] = left;
       if (!rest || !isFocusLost()) return;
-      const opener = [...rest.querySelectorAll('button')].find((button) => wordsOf(button) === openerWords);
-      if (openerWords && opener) opener.focus();
+      const opener = [...rest.querySelectorAll('button')].find((button) => wordsOf(button) === words);
+      returnedTo = words && opener ? opener : null;
+      if (returnedTo) returnedTo.focus();
       else focusTitle(left.find((ancestor) => ancestor.querySelector('h2')) ?? rest);
     };
   }, [page, openerWords]);
 }
 
 let lastWords = '';
+let returnedTo: HTMLElement | null = null;
 
 /** Remembers the focused button of a page, for the pages that it opens. */
 export function noteFocus({ target }: FocusEvent): void {
