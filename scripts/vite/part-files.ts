@@ -24,6 +24,7 @@ const SOON = [
   'shell/FirstRunFlow.tsx',
   'shell/carousel/ScreensCarousel.tsx',
   'stickers/preload-assets.ts',
+  'ui/layers/pass-focus-on.ts',
   'upload/UploadWaitNotice.tsx',
 ];
 

@@ -33,5 +33,6 @@ export function registerFeatures(): void {
   registerNotifications();
   registerNotes();
   clearOldExports();
+  duringSession(async () => (await import('../ui/layers/pass-focus-on')).passFocusOn);
   if (isAndroidApp()) duringSession(async () => (await import('./native-widgets')).syncNativeWidgets);
 }

@@ -35,7 +35,10 @@ export function noteFocus({ target }: FocusEvent): void {
   lastWords = wordsOf(target);
 }
 
-export const isFocusLost = (): boolean => document.activeElement === document.body;
+/** Marks a control that has the focus only because another one was removed. Whoever knows better may take it. */
+export const STAND_IN = 'data-stand-in';
+
+export const isFocusLost = (): boolean => document.activeElement?.matches(`body, [${STAND_IN}]`) === true;
 
 /** The title of a row, because its second line may change. For other buttons, the whole text. */
 function wordsOf(element: Element | null): string {

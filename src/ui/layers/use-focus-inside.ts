@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useLayoutEffect, useState } from 'react';
+import { isFocusLost } from '../hooks/use-page-focus';
 
 const FOCUSABLE =
   'a[href], button, input, select, textarea, [tabindex], [contenteditable=""], [contenteditable="true"], audio[controls], video[controls]';
@@ -84,7 +85,7 @@ function findOpenedFrom(closing: Element | null): Element | undefined {
 /** Returns the focus, unless another element outside the closing one has it already. */
 export function returnFocus(opener: Element | null, closing: Element | null): void {
   const focused = document.activeElement;
-  const isFree = !focused || focused === document.body || closing?.contains(focused) === true;
+  const isFree = !focused || isFocusLost() || closing?.contains(focused) === true;
   const target = isFree && (findOpenedFrom(closing) ?? lastingOpener(opener));
   if (target instanceof HTMLElement) target.focus({ preventScroll: true });
 }
