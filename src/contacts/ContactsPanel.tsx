@@ -7,6 +7,7 @@ import { IconBtn } from '../ui/controls/IconBtn';
 import { LinkRow } from '../ui/controls/Rows';
 import { ScreenHeader } from '../ui/controls/ScreenHeader';
 import { SearchInput } from '../ui/controls/SearchInput';
+import { Announced } from '../ui/controls/Announced';
 import { useDelayedFlag } from '../ui/hooks/use-delayed-flag';
 import { lateDialog } from '../ui/layers/late';
 import { PermissionRequestModal } from '../ui/layers/PermissionRequestModal';
@@ -91,13 +92,15 @@ export function ContactsPanel({ onOpenChat }: ContactsPanelProps) {
             {isWaiting && <SkeletonList />}
             <RefusalNote refusal={book.hasFailed ? { message: 'Не удалось загрузить контакты телефона' } : null} />
             <RefusalNote refusal={search.hasFailed ? { message: SEARCH_FAILURE } : null} />
-            {isEmpty && (
-              <p className={styles.empty}>
-                {query?.trim()
-                  ? 'Ничего не найдено'
-                  : 'Контакты появятся здесь из ваших диалогов или после выбора в телефоне'}
-              </p>
-            )}
+            <Announced>
+              {isEmpty && (
+                <p className={styles.empty}>
+                  {query?.trim()
+                    ? 'Ничего не найдено'
+                    : 'Контакты появятся здесь из ваших диалогов или после выбора в телефоне'}
+                </p>
+              )}
+            </Announced>
             <ContactGroups rows={rows} openingId={openingId} onOpen={open} />
             {search.isOn && !search.hasFailed && (
               <section aria-label="Глобальный поиск" aria-busy={search.isSearching}>

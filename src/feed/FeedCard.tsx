@@ -1,5 +1,6 @@
 import { momentFormat } from '../core/stores/user-clock';
 import { memo, type MouseEvent, useRef, useState } from 'react';
+import { messageInWords } from '../message/bubble/bubble-look';
 import { useNearViewport } from '../message/media/use-near-viewport';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { PlainAvatar } from '../ui/look/PlainAvatar';
@@ -38,6 +39,9 @@ export const FeedCard = memo(function FeedCard({ height = 360, startsDrawn, ...p
     // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- two buttons open the same menu
     <article
       ref={place}
+      // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- the arrows lead from post to post
+      tabIndex={0}
+      aria-label={`${props.post.channel.title}: ${messageInWords(props.post.message, 80)}`}
       className={styles.card}
       style={isDrawn ? { containIntrinsicHeight: `auto ${height}px` } : { height }}
       data-feed-post={props.post.id}

@@ -8,8 +8,10 @@ import { cn } from '../ui/cn';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { Notice } from '../ui/controls/Notice';
 import { PageFrame } from '../ui/controls/PageFrame';
+import { Announced } from '../ui/controls/Announced';
 import { useLoadMoreSentinel } from '../ui/hooks/use-load-more-sentinel';
 import { useStableCallbacks } from '../ui/hooks/use-stable-callbacks';
+import { OneStop } from '../ui/layers/OneStop';
 import type { MenuPoint } from '../ui/menu/context-menu-position';
 import { entryOf } from '../core/text/values';
 import { type FeedPost, markFeedPostOpened } from './feed-api';
@@ -166,20 +168,24 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
         {query.isSuccess && posts.length === 0 && (
           <Notice state="empty" icon="globe" title="Публикаций по этим фильтрам пока нет." />
         )}
-        {posts.length > 0 && found.length === 0 && (
-          <Notice state="empty" title="В загруженных публикациях ничего не найдено." />
-        )}
-        {found.map((post, index) => (
-          <FeedCard
-            key={post.id}
-            post={post}
-            isFollowing={entryOf(memberships, post.chatId) ?? post.following}
-            height={layout.heights.get(post.id)}
-            startsUnfolded={layout.unfolded.has(post.id)}
-            startsDrawn={Math.abs(index - startIndex) < DRAWN_AT_ONCE}
-            {...cardCallbacks}
-          />
-        ))}
+        <Announced>
+          {posts.length > 0 && found.length === 0 && (
+            <Notice state="empty" title="В загруженных публикациях ничего не найдено." />
+          )}
+        </Announced>
+        <OneStop list={scroller} items="[data-feed-post]">
+          {found.map((post, index) => (
+            <FeedCard
+              key={post.id}
+              post={post}
+              isFollowing={entryOf(memberships, post.chatId) ?? post.following}
+              height={layout.heights.get(post.id)}
+              startsUnfolded={layout.unfolded.has(post.id)}
+              startsDrawn={Math.abs(index - startIndex) < DRAWN_AT_ONCE}
+              {...cardCallbacks}
+            />
+          ))}
+        </OneStop>
         <div ref={sentinel} className={styles.sentinel} />
         {isFetchingNextPage && <p className={styles.end}>Загружаем ещё…</p>}
         {query.isFetchNextPageError && !isFetching && (

@@ -7,6 +7,7 @@ import { Card } from '../ui/controls/Card';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { Notice, type NoticeProps } from '../ui/controls/Notice';
 import { SearchInput } from '../ui/controls/SearchInput';
+import { Announced } from '../ui/controls/Announced';
 import { useGrowingList } from '../ui/hooks/use-growing-list';
 import { SkeletonList } from '../ui/look/Skeleton';
 import { PersonLine } from '../people/PersonLine';
@@ -82,7 +83,7 @@ function MemberRows(props: GroupMembersSectionProps) {
           />
         </div>
       )}
-      {words && found.length === 0 && <Notice state="empty" title="Ничего не найдено" />}
+      <Announced>{words && found.length === 0 && <Notice state="empty" title="Ничего не найдено" />}</Announced>
       <ul>
         {shown.map((member) => (
           <MemberRow key={memberKey(member)} member={member} {...props} />

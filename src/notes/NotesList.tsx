@@ -1,6 +1,7 @@
 import { useDeferredValue, useMemo } from 'react';
 import { Notice } from '../ui/controls/Notice';
 import { SearchInput } from '../ui/controls/SearchInput';
+import { Announced } from '../ui/controls/Announced';
 import { cn } from '../ui/cn';
 import { useLoadMoreSentinel } from '../ui/hooks/use-load-more-sentinel';
 import { TCIcon } from '../ui/look/TCIcon';
@@ -75,7 +76,9 @@ export function NotesList({ isLoaded, view, query, onQueryChange, onOpen, onDele
           {rowsOf(others)}
         </section>
       )}
-      {notes.length > 0 && found.length === 0 && <Notice state="empty" title="Ничего не найдено" />}
+      <Announced>
+        {notes.length > 0 && found.length === 0 && <Notice state="empty" title="Ничего не найдено" />}
+      </Announced>
       {isIncomplete && !loadingMore && loadError !== null && <LoadFailure reason={loadError} />}
       {notes.length === 0 && loadError === null && !loadingMore && isLoaded && (
         <Notice state="empty" icon="note" title="Нет заметок" note="Нажмите + чтобы создать первую заметку" />

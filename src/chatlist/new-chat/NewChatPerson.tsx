@@ -2,6 +2,7 @@ import { useState } from 'react';
 import type { SearchEntry } from '../../core/records/user';
 import { Notice } from '../../ui/controls/Notice';
 import { SearchInput } from '../../ui/controls/SearchInput';
+import { Announced } from '../../ui/controls/Announced';
 import { startDirectChat, startSecretChat } from './create-chats';
 import { RefusalNote } from '../../ui/RefusalNote';
 import { useChatCreation } from './use-chat-creation';
@@ -37,9 +38,11 @@ export function NewChatPerson({ secret, onChatCreated }: NewChatPersonProps) {
       <div className={styles.people}>
         {isEmpty && <Notice state="empty" title={`Начните вводить имя или ${secret ? '@login' : '@username'}`} />}
         {failure && <Notice {...failure} />}
-        {!isEmpty && !isSearching && !failure && found.length === 0 && (
-          <Notice state="empty" title="Ничего не найдено" />
-        )}
+        <Announced>
+          {!isEmpty && !isSearching && !failure && found.length === 0 && (
+            <Notice state="empty" title="Ничего не найдено" />
+          )}
+        </Announced>
         {found.map((person) => (
           <UserPickRow key={personKey(person)} entry={person} disabled={isBusy} onPick={handlePick} />
         ))}

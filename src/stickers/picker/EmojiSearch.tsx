@@ -1,6 +1,7 @@
 import { useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { SearchInput } from '../../ui/controls/SearchInput';
+import { Announced } from '../../ui/controls/Announced';
 import { findEmojis } from './emoji-data';
 import { EmojiRow, rowsOfEmojis } from './EmojiRow';
 import styles from './EmojiGrid.module.css';
@@ -33,11 +34,10 @@ export function EmojiSearch({ onPick, onClose }: { onPick: (unified: string) => 
         <IconBtn icon="close" size={14} title="Закрыть поиск" onClick={onClose} />
       </div>
       <div ref={scroller} className={styles.scroller}>
-        {rows.length > 0 ? (
-          <VisibleRows rows={rows}>{(row) => <EmojiRow row={row} onPick={onPick} />}</VisibleRows>
-        ) : (
-          <p className={styles.empty}>{searched ? 'Ничего не найдено' : 'Введите запрос…'}</p>
-        )}
+        {rows.length > 0 && <VisibleRows rows={rows}>{(row) => <EmojiRow row={row} onPick={onPick} />}</VisibleRows>}
+        <Announced>
+          {rows.length === 0 && <p className={styles.empty}>{searched ? 'Ничего не найдено' : 'Введите запрос…'}</p>}
+        </Announced>
       </div>
     </>
   );
