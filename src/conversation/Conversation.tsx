@@ -139,7 +139,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
   });
 
   return (
-    <div className={styles.conversation}>
+    <section aria-label={details.name} className={styles.conversation}>
       <OpenChatHeader
         view={view}
         chat={details}
@@ -184,7 +184,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
         onEditLast={callbacks.onEditLast}
       />
       <ConversationOverlay view={view} chat={details} onBack={onBack} onOpenUserProfile={props.onOpenUserProfile} />
-    </div>
+    </section>
   );
 }
 

@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
 import { cn } from '../../ui/cn';
-import { formatMediaDuration } from '../../core/text/times';
+import { positionInWords } from './use-track';
 import styles from './SeekSlider.module.css';
 
 const STEPS = 1000;
@@ -24,7 +24,7 @@ export function SeekSlider({ label, time, length, onSeek, className }: SeekSlide
       max={STEPS}
       value={Math.round(share * STEPS)}
       aria-label={label}
-      aria-valuetext={`${formatMediaDuration(time)} из ${formatMediaDuration(length)}`}
+      aria-valuetext={positionInWords(time, length)}
       className={cn(styles.slider, className)}
       style={{ '--seek-p': `${share * 100}%` } as CSSProperties}
       onChange={({ currentTarget }) => onSeek(Number(currentTarget.value) / STEPS)}

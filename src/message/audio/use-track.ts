@@ -1,4 +1,5 @@
 import { useShallow } from 'zustand/react/shallow';
+import { formatMediaDuration } from '../../core/text/times';
 import { trackSpeed, useAudioPlayerStore } from './audio-player';
 
 /** The player's state for one recording. Changes of other recordings do not render its row again. */
@@ -23,6 +24,10 @@ export function shareOf(position: number, length: number): number {
   const share = position / length;
   return Number.isFinite(share) ? Math.max(0, Math.min(1, share)) : 0;
 }
+
+/** For screen readers, for example "0:12 из 1:30". */
+export const positionInWords = (position: number, length: number): string =>
+  `${formatMediaDuration(position)} из ${formatMediaDuration(length)}`;
 
 /** The next speed in the list. A speed that is missing in the list counts as the first. */
 export function nextRate(rates: readonly number[], rate: number): number {

@@ -7,7 +7,7 @@ import { TCIcon } from '../../ui/look/TCIcon';
 import { cancelUpload } from '../../upload/upload-queue';
 import { buildAudioTrack, useAudioPlayerStore } from '../audio/audio-player';
 import { useAudioDuration } from '../audio/use-audio-duration';
-import { shareOf, useTrack } from '../audio/use-track';
+import { useTrack } from '../audio/use-track';
 import { useVoiceTranscript } from '../audio/use-voice-transcript';
 import { DEFAULT_WAVEFORM_BARS, useWaveform } from '../audio/waveform';
 import { mediaSizeLabel } from '../media/media-labels';
@@ -19,6 +19,7 @@ import { useShowMediaSizeBadges } from '../media/use-size-badges';
 import type { MessageContentProps } from './MessageContent';
 import { PlayButton, SpeedButton } from './PlayerButtons';
 import { UploadLine } from './UploadLine';
+import { named } from '../../ui/controls/named';
 import styles from './VoiceMessage.module.css';
 import { WaveformSlider } from './WaveformSlider';
 
@@ -63,7 +64,8 @@ export function VoiceMessage({ msg, chatId, mediaSizeBadges }: MessageContentPro
       <div>
         <WaveformSlider
           bars={bars}
-          progress={shareOf(track.position, length)}
+          time={track.position}
+          length={length}
           disabled={upload !== undefined}
           onSeek={seek}
         />
@@ -95,8 +97,7 @@ function TranscriptButton({ isOpen, isRecognising, toggle }: ReturnType<typeof u
   return (
     <button
       type="button"
-      title={title}
-      aria-label={title}
+      {...named(title)}
       className={styles.transcriptButton}
       onClick={(event) => {
         event.stopPropagation();
@@ -112,8 +113,7 @@ const CancelButton = ({ uploadId }: { uploadId: string }) => (
   <button
     type="button"
     data-guarded
-    title="Отменить загрузку"
-    aria-label="Отменить загрузку"
+    {...named('Отменить загрузку')}
     className={styles.cancel}
     onClick={(event) => {
       event.preventDefault();

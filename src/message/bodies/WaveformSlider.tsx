@@ -1,12 +1,14 @@
 import type { KeyboardEvent, MouseEvent, PointerEvent } from 'react';
 import { cn } from '../../ui/cn';
+import { positionInWords, shareOf } from '../audio/use-track';
 import styles from './WaveformSlider.module.css';
 
 interface WaveformSliderProps {
   /** From 0 to 1. */
   bars: readonly number[];
-  /** The played share, from 0 to 1. */
-  progress: number;
+  /** In seconds. */
+  time: number;
+  length: number;
   disabled: boolean;
   onSeek: (ratio: number) => void;
 }
@@ -23,7 +25,8 @@ const KEY_STEPS: Readonly<Record<string, number>> = {
 };
 
 /** The waveform of a voice message. The user can press it to change the position. */
-export function WaveformSlider({ bars, progress, disabled, onSeek }: WaveformSliderProps) {
+export function WaveformSlider({ bars, time, length, disabled, onSeek }: WaveformSliderProps) {
+  const progress = shareOf(time, length);
   const seek = (ratio: number) => onSeek(Math.max(0, Math.min(1, ratio)));
 
   /** Keeps the press from counting as a press on the message. */
@@ -60,6 +63,7 @@ export function WaveformSlider({ bars, progress, disabled, onSeek }: WaveformSli
       aria-valuemin={0}
       aria-valuemax={1000}
       aria-valuenow={Math.round(1000 * progress)}
+      aria-valuetext={positionInWords(time, length)}
       aria-disabled={disabled}
       data-side-swipe
       data-message-action

@@ -8,7 +8,7 @@ import { messageName } from './bubble-look';
 import styles from './Bubble.module.css';
 import { BubbleActions } from './BubbleActions';
 import { isOutgoingMessage } from '../can-edit-message';
-import { MessageTurn, PlainTurn, type MessageTurnProps } from './MessageTurn';
+import { MessageTurn, PlainTurn, type MessageTurnProps, reactionsIdOf } from './MessageTurn';
 import { NO_ACTIONS } from './row-actions';
 import { SenderAvatar } from './SenderAvatar';
 import { hasCoarsePointer, REPLY_SWIPE_PX, useBubbleGestures } from './use-bubble-gestures';
@@ -38,7 +38,7 @@ export const Bubble = memo(function Bubble(props: BubbleProps) {
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
       tabIndex={0}
       aria-label={selected ? `Выбрано: ${messageName(msg)}` : messageName(msg)}
-      aria-describedby={metaId}
+      aria-describedby={`${metaId} ${reactionsIdOf(metaId)}`}
       data-msg-id={msg.id}
       className={cn(
         styles.row,

@@ -48,7 +48,7 @@ export function MessageTurn({ metaId, isOutgoing, swipeOffset, ...props }: Messa
   const look = bubbleLookOf(msg, { isGroupChat, showSenderAvatar, startsRun, areCommentsOn, largeEmoji });
   const direction = isOutgoing ? 'out' : 'in';
 
-  const reactions = <ReactionsRow msg={msg} onReact={actions.onReact} />;
+  const reactions = <ReactionsRow id={metaId && reactionsIdOf(metaId)} msg={msg} onReact={actions.onReact} />;
   const content = (
     <MessageContent
       msg={msg}
@@ -107,6 +107,9 @@ export function MessageTurn({ metaId, isOutgoing, swipeOffset, ...props }: Messa
     </div>
   );
 }
+
+/** The message also refers to its reactions, so that screen readers read them with its time. */
+export const reactionsIdOf = (metaId: string): string => `${metaId}-reactions`;
 
 /** Stands in for a message that cannot be drawn. */
 export function PlainTurn({ isOutgoing }: Pick<Place, 'isOutgoing'>) {

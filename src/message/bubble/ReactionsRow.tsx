@@ -6,16 +6,18 @@ import { focusMessageOf } from '../focus-message';
 import styles from './ReactionsRow.module.css';
 
 interface ReactionsRowProps {
+  /** The message refers to this row as a part of its description. */
+  id?: string;
   msg: Message;
   onReact?: (messageId: string, emoji: string) => void;
 }
 
 /** The reactions to a message, and the statuses that members have set on it. */
-export function ReactionsRow({ msg, onReact }: ReactionsRowProps) {
+export function ReactionsRow({ id: rowId, msg, onReact }: ReactionsRowProps) {
   const userId = useAuthStore(({ user }) => Number(user?.id));
   const { messageStatuses = [], reactions = [] } = msg;
   return (
-    <>
+    <div id={rowId} className={styles.row}>
       {messageStatuses.length > 0 && (
         <div className={styles.messageStatuses}>
           {messageStatuses.map(({ id, title, color, count, userIds }) => (
@@ -51,6 +53,6 @@ export function ReactionsRow({ msg, onReact }: ReactionsRowProps) {
           ))}
         </div>
       )}
-    </>
+    </div>
   );
 }
