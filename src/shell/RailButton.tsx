@@ -1,7 +1,7 @@
 import { type ComponentPropsWithRef, type PointerEvent, useState } from 'react';
 import { cn } from '../ui/cn';
 import { Counter, formatCount } from '../ui/controls/Counter';
-import { named } from '../ui/controls/named';
+import { SAID_ONCE } from '../ui/controls/named';
 import { type IconName, TCIcon } from '../ui/look/TCIcon';
 import styles from './RailButton.module.css';
 
@@ -26,8 +26,9 @@ export function RailButton({ item, isActive, count = 0, className, ...attributes
     <button
       {...attributes}
       type="button"
-      {...named(count > 0 ? `${item.label}, ${formatCount(count)}` : item.label)}
       title={item.label}
+      aria-label={count > 0 ? `${item.label}, ${formatCount(count)}` : item.label}
+      {...SAID_ONCE}
       aria-current={isActive && !attributes['aria-haspopup'] ? 'page' : undefined}
       className={cn(
         styles.button,

@@ -1,7 +1,7 @@
 import type { ComponentPropsWithRef } from 'react';
 import { cn } from '../cn';
 import { Counter, formatCount } from './Counter';
-import { named } from './named';
+import { SAID_ONCE } from './named';
 import { type IconName, TCIcon } from '../look/TCIcon';
 import styles from './IconBtn.module.css';
 
@@ -17,13 +17,14 @@ interface IconBtnProps extends Omit<ComponentPropsWithRef<'button'>, 'type'> {
 
 /** A button that shows only an icon. */
 export function IconBtn({ icon, title, size = 20, count = 0, className, children, ...attributes }: IconBtnProps) {
-  const name = attributes['aria-label'] ?? title ?? '';
+  const name = attributes['aria-label'] ?? title;
   return (
     <button
       {...attributes}
       type="button"
-      {...named(count > 0 ? `${name}, ${formatCount(count)}` : name)}
       title={title}
+      aria-label={count > 0 ? `${name}, ${formatCount(count)}` : name}
+      {...(name?.includes(title ?? '') && SAID_ONCE)}
       className={cn(styles.button, className)}
     >
       <TCIcon name={icon} size={size} />
