@@ -36,6 +36,7 @@ test('nothing below the lock is accessible, and the right code unlocks the app',
   await page.keyboard.type('1234');
   await expect(lock(page)).toBeHidden();
   await expect.poll(() => shell.phone.isScreenSecure).toBe(false);
+  await expect(page.getByRole('heading', { name: 'Чаты', exact: true })).toBeFocused();
   await page.locator('.list-pane button').first().focus();
   await expect(page.locator('.list-pane button').first()).toBeFocused();
 });

@@ -131,3 +131,21 @@ test('the user can write to a person again after unblocking them', async ({ open
   await button(page, 'Разблокировать').click();
   await expect(composer(page)).toBeVisible();
 });
+
+test('the keyboard goes on where a button has disappeared', async ({ openAs, service }) => {
+  const memberIds = [Number(await service.idOf('igor')), Number(await service.idOf('marina'))];
+  const { chat } = await service.as('anna', 'POST /chats/group', { title: 'Озеро', memberIds });
+  const page = await openAs('anna', { path: `/m/${(chat as { id: number }).id}` });
+  await button(page, 'Действия с чатом').press('Enter');
+  await page.getByRole('menuitem', { name: 'Настройки чата' }).press('Enter');
+  const section = page.getByRole('dialog').getByRole('button', { name: /^Участники/ });
+  await section.press('Enter');
+  await button(page, 'Назначить админом: Игорь Ладогин').press('Enter');
+  await button(page, 'Продолжить').press('Enter');
+  await expect(button(page, 'Снять с роли: Игорь Ладогин')).toBeFocused();
+  await button(page, 'Удалить: Игорь Ладогин').press('Enter');
+  await button(page, 'Продолжить').press('Enter');
+  await expect(button(page, 'Марина Снежина @marina')).toBeFocused();
+  await button(page, 'Назад').press('Enter');
+  await expect(section).toBeFocused();
+});

@@ -272,4 +272,6 @@ test('the focus moves into a page of the settings, and returns to the row that h
   await expect(row(page, 'Логин')).toBeFocused();
   await page.keyboard.press('Escape');
   await expect(row(page, 'Аккаунт Имя')).toBeFocused();
+  await row(page, 'Уведомления').press('Enter');
+  await expect(page.getByRole('heading', { name: 'Уведомления' })).toBeFocused();
 });

@@ -8,7 +8,7 @@ test.use({ launchOptions: { executablePath: findBrowser(), args: FAKE_DEVICES } 
 test('the first hour works without a mouse and without seeing the screen', async ({ visits, openAs, service }) => {
   const page = await (await visits.begin()).newPage();
   const reader = await ScreenReader.start(page);
-  const hears = (spoken: Record<string, string>) => expect.poll(() => reader.hear()).toMatchObject(spoken);
+  const hears = (spoken: Record<string, unknown>) => expect.poll(() => reader.hear()).toMatchObject(spoken);
   await page.goto('/');
   await page.getByRole('button', { name: 'Войти', exact: true }).waitFor();
   await reader.press('Войти');
@@ -48,9 +48,32 @@ test('the first hour works without a mouse and without seeing the screen', async
   await reader.press('Завершить звонок');
   await expect(marina.getByRole('dialog')).toBeHidden();
 
+  await reader.goTo('Марина Снежина', 'Shift+Tab');
+  await page.keyboard.press('Shift+Tab');
+  await reader.press('Лев Ольшанский', 'ArrowUp');
+  await hears({ role: 'textbox', name: 'Сообщение' });
+  await reader.goTo(/^Ваше сообщение/, 'Shift+Tab');
+  await reader.goTo(/^Ваше сообщение: Фото/, 'ArrowUp');
+  await reader.press('Открыть фото');
+  await hears({ role: 'dialog', name: 'Туман над озером.webp' });
+  await page.keyboard.press('Escape');
+  await hears({ role: 'button', name: 'Открыть фото' });
+  await reader.goTo(/^Ваше сообщение: Фото/, 'Shift+Tab');
+  await page.keyboard.press('Shift+F10');
+  await hears({ role: 'menuitem' });
+  await reader.press('Поставить реакцию 🔥', 'ArrowUp');
+  await hears({ role: 'article', description: expect.stringContaining('🔥') });
+
   await reader.press('Новое сообщение', 'Shift+Tab');
   await page.getByRole('dialog').waitFor();
   await page.keyboard.press('Escape');
   await hears({ role: 'button', name: 'Новое сообщение' });
+
+  await reader.press('Настройки', 'Shift+Tab');
+  await reader.press(/^Уведомления/);
+  await hears({ role: 'heading', name: 'Уведомления' });
+  expect(await reader.goTo('Звук уведомлений')).toMatchObject({ role: 'switch', isOn: true });
+  await page.keyboard.press('Space');
+  await hears({ name: 'Звук уведомлений', isOn: false });
   expect(await service.changesBy('anna')).toContainEqual(expect.stringMatching(/^POST \/chats\/\d+\/messages/));
 });

@@ -4,6 +4,8 @@ interface Spoken {
   role: string;
   name: string;
   description: string;
+  /** Of a switch: whether it is on. */
+  isOn?: boolean;
 }
 
 /** Uses a page as a blind person does: with the keyboard, and with what the browser tells a screen reader. */
@@ -24,7 +26,13 @@ export class ScreenReader {
     const { nodes } = await this.session.send('Accessibility.getPartialAXTree', { objectId, fetchRelatives: false });
     const [node] = nodes;
     const read = (value?: { value?: unknown }) => String(value?.value ?? '');
-    return { role: read(node?.role), name: read(node?.name), description: read(node?.description) };
+    const checked = node?.properties?.find(({ name }) => name === 'checked');
+    return {
+      role: read(node?.role),
+      name: read(node?.name),
+      description: read(node?.description),
+      ...(checked && { isOn: read(checked.value) === 'true' }),
+    };
   }
 
   /** Presses Tab, or another key, until the element with this name has the focus. */
