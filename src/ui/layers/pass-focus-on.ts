@@ -46,16 +46,18 @@ export function passFocusOn(): () => void {
     heir?.setAttribute(STAND_IN, '');
   };
 
-  const handleFocus = ({ target }: FocusEvent) => {
-    forget();
-    acceptStandIn();
-    if (!isByKeyboard || !(target instanceof Element)) return;
-    focused = target;
-    const frame = target.parentElement?.closest(FRAME);
-    for (let parent = target.parentElement; frame && parent; parent = parent.parentElement) {
+  const watch = (element: Element) => {
+    focused = element;
+    const frame = element.parentElement?.closest(FRAME);
+    for (let parent = element.parentElement; frame && parent; parent = parent.parentElement) {
       watcher.observe(parent, { childList: true });
       if (parent === frame) break;
     }
+  };
+  const handleFocus = ({ target }: FocusEvent) => {
+    forget();
+    acceptStandIn();
+    if (isByKeyboard && target instanceof Element) watch(target);
   };
   const handleKeyDown = ({ key }: KeyboardEvent) => {
     if (key === 'Tab') isByKeyboard = true;
@@ -64,6 +66,8 @@ export function passFocusOn(): () => void {
     isByKeyboard = false;
     forget();
   };
+  const first = document.querySelector(':focus-visible');
+  if (first) watch(first);
   document.addEventListener('focusin', handleFocus);
   document.addEventListener('click', acceptStandIn, true);
   document.addEventListener('keydown', handleKeyDown, true);

@@ -136,6 +136,8 @@ test('the keyboard goes on where a button has disappeared', async ({ openAs, ser
   const memberIds = [Number(await service.idOf('igor')), Number(await service.idOf('marina'))];
   const { chat } = await service.as('anna', 'POST /chats/group', { title: 'Озеро', memberIds });
   const page = await openAs('anna', { path: `/m/${(chat as { id: number }).id}` });
+  // The code that watches the focus comes with the stories.
+  await page.getByRole('region', { name: 'Истории' }).waitFor();
   await button(page, 'Действия с чатом').press('Enter');
   await page.getByRole('menuitem', { name: 'Настройки чата' }).press('Enter');
   const section = page.getByRole('dialog').getByRole('button', { name: /^Участники/ });

@@ -50,12 +50,12 @@ test('the first hour works without a mouse and without seeing the screen', async
 
   await reader.goTo('Марина Снежина', 'Shift+Tab');
   await page.keyboard.press('Shift+Tab');
-  await reader.press('Лев Ольшанский', 'ArrowUp');
+  await reader.press('Лев Ольшанский', 'ArrowDown');
   await hears({ role: 'textbox', name: 'Сообщение' });
   await reader.goTo(/^Ваше сообщение/, 'Shift+Tab');
   await reader.goTo(/^Ваше сообщение: Фото/, 'ArrowUp');
   await reader.press('Открыть фото');
-  await hears({ role: 'dialog', name: 'Туман над озером.webp' });
+  await hears({ role: 'dialog', name: 'Цапля.webp' });
   await page.keyboard.press('Escape');
   await hears({ role: 'button', name: 'Открыть фото' });
   await reader.goTo(/^Ваше сообщение: Фото/, 'Shift+Tab');
