@@ -5,7 +5,6 @@ import { EmptyChatList } from './EmptyChatList';
 import { GlobalResults } from './GlobalResults';
 import { keepNewEntries, openGlobalSearchResult } from './global-search';
 import { Notice } from '../ui/controls/Notice';
-import { Announced } from '../ui/controls/Announced';
 import { usePeopleSearch } from '../people/use-people-search';
 import styles from './ChatList.module.css';
 
@@ -38,9 +37,9 @@ export function ListEnd({ listed, hasRows, isLoading, query, onOpen }: ListEndPr
   const isEmpty = !hasRows && entries.length === 0 && !isSearching && !failure;
   return (
     <>
-      <Announced>
+      <div className={styles.news} aria-live="polite">
         {(isEmpty || (isLoading && !hasRows)) && <EmptyChatList isLoading={isLoading} hasQuery={query !== ''} />}
-      </Announced>
+      </div>
       {failure && (
         <div className={styles.inset}>
           <Notice {...failure} />

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Btn } from '../../ui/controls/Btn';
+import { focusTitle, isFocusLost, STAND_IN } from '../../ui/hooks/use-page-focus';
 import { useSecondsLeft } from '../use-seconds-left';
 import { formatCountdown } from './format-countdown';
 import { openLock } from './open-lock';
@@ -38,6 +39,14 @@ export function LockPanel({ proof }: { proof?: LockProof }) {
     if (proof?.isForgotten) void reset.request();
   });
   useEffect(() => requestWhenForgotten(), []);
+
+  const leadBack = useEffectEvent(() => {
+    if (proof || !isFocusLost()) return;
+    // The app was locked from the start, so nothing had the focus before. What the user types still goes to the chat.
+    focusTitle(document.body);
+    document.activeElement?.setAttribute(STAND_IN, '');
+  });
+  useEffect(() => () => leadBack(), []);
 
   const handleCode = async (code: string): Promise<boolean> => {
     // Another window may have started a lockout.

@@ -4,7 +4,6 @@ import { late, Nothing } from '../../ui/layers/late';
 import { Layer } from '../../ui/layers/Layer';
 import { IconTile } from '../../ui/look/IconTile';
 import { useBackHandler } from '../../ui/hooks/use-back-handler';
-import { focusTitle, isFocusLost, STAND_IN } from '../../ui/hooks/use-page-focus';
 import { useFocusInside } from '../../ui/layers/use-focus-inside';
 import { useIsSomebodyIn } from '../use-current-user';
 import { startAutoLock } from './auto-lock';
@@ -43,15 +42,6 @@ function Cover() {
   useShutOut(cover);
   useFocusInside(cover);
   useBackHandler(stayLocked);
-  useEffect(
-    () => () => {
-      if (!isFocusLost()) return;
-      // The app was locked from the start, so nothing had the focus before. What the user types still goes to the chat.
-      focusTitle(document.body);
-      document.activeElement?.setAttribute(STAND_IN, '');
-    },
-    [],
-  );
 
   useEffect(() => {
     // A full-screen video would cover the lock.
