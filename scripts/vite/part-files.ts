@@ -6,6 +6,7 @@ import type { Rolldown } from 'vite';
 const SOON = [
   'auth/scanner/QrScannerSheet.tsx',
   'calls/CallProvider.tsx',
+  'chatlist/GlobalResults.tsx',
   'chatlist/new-chat/NewChatModal.tsx',
   'composer/sending/follow-connection.ts',
   'composer/sending/outbox-retry.ts',

@@ -2,11 +2,13 @@ import { watchWaiting } from '../core/api/press-answer';
 import type { Chat } from '../core/records/chat';
 import type { SearchEntry } from '../core/records/user';
 import { EmptyChatList } from './EmptyChatList';
-import { GlobalResults } from './GlobalResults';
 import { keepNewEntries, openGlobalSearchResult } from './global-search';
 import { Notice } from '../ui/controls/Notice';
+import { late, Nothing } from '../ui/layers/late';
 import { usePeopleSearch } from '../people/use-people-search';
 import styles from './ChatList.module.css';
+
+const GlobalResults = late(() => import('./GlobalResults').then((module) => module.GlobalResults), Nothing);
 
 const ALL_KINDS: readonly SearchEntry['kind'][] = ['user', 'group', 'channel', 'bot'];
 const PAUSE_MS = 350;
