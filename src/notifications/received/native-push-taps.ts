@@ -8,6 +8,7 @@ import { emitAppEvent } from '../../core/events';
 import { requestOpenNotes } from '../../notes/notes-target';
 import type { LocalNotificationTap } from '../../platform/local-notifications';
 import { confirmAction } from '../../ui/layers/confirm-action';
+import { closeCovers } from '../../ui/layers/covers';
 import type { NativePushTap } from '../../platform/push';
 import { raiseAlert } from '../emergency/raise-alert';
 import { recordNotificationAudit } from '../notifications-api';
@@ -73,13 +74,26 @@ async function openAsAddressee(data: PushData, path: string, onFailure?: () => v
     return false;
   }
   const loss = lossByChanging();
-  if (loss) minimizeCall();
-  if (loss && !(await confirmAction(`Сообщение пришло на другой аккаунт. ${loss}`, 'Перейти'))) return true;
+  if (loss && !(await askToChange(loss))) return true;
   if (!(await openAccount(pushText(data, 'recipientId'), path))) onFailure?.();
   return true;
 }
 
-const lossByChanging = (): string => (liveSession() ? 'Переход завершит звонок.' : lossByLeaving());
+/** What the user would lose, as a sentence. Closes what lies above the panes and has no text. */
+function lossByChanging(): string {
+  const hasWritten = !closeCovers();
+  if (liveSession()) return 'Переход завершит звонок.';
+  return hasWritten ? 'Окно, в котором вы пишете, закроется.' : lossByLeaving();
+}
+
+async function askToChange(loss: string): Promise<boolean> {
+  // A question that was just closed has to disappear before the next one.
+  await new Promise((resolve) => setTimeout(resolve));
+  const enlargeCall = minimizeCall();
+  const isAgreed = await confirmAction(`Уведомление пришло на другой аккаунт. ${loss}`, 'Перейти');
+  if (!isAgreed) enlargeCall();
+  return isAgreed;
+}
 
 function reportNotificationClick(data: PushData, source: string): void {
   const type = pushText(data, 'type') || undefined;

@@ -465,6 +465,7 @@ test('a call for the phone’s other account is answered or declined in that acc
   // The question of another account's message is not hidden by the call.
   const data = { type: 'message', chatId: '1', recipientUserId: await service.idOf('marina') };
   await shell.tapPush({ id: 'p1', data });
+  await shell.tapPush({ id: 'p1', data });
   await page.getByRole('dialog', { name: 'Подтвердите действие' }).getByRole('button', { name: 'Отмена' }).click();
   await button(page, 'Развернуть звонок').click();
   await expect(status(page)).toHaveText('Голосовой звонок');
