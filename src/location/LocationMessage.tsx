@@ -26,6 +26,9 @@ const TITLES: Readonly<Record<Exclude<CardState, 'place'>, string>> = {
 };
 const LOOKS: Readonly<Record<CardState, PointLook>> = { place: 'still', live: 'live', stale: 'off', ended: 'off' };
 
+/** The sender decides about the length. Texts of many thousand letters would block the page. */
+const MAX_LINE = 1000;
+
 /** A place, or the live position of a person. */
 export function LocationMessage({ msg, chatId, onLocationUpdate }: LocationMessageProps) {
   const card = useRef<HTMLDivElement>(null);
@@ -37,7 +40,7 @@ export function LocationMessage({ msg, chatId, onLocationUpdate }: LocationMessa
     <div ref={card} className={styles.card} data-message-action onClick={keepFromRow} onDoubleClick={keepFromRow}>
       <header className={styles.head}>
         <i className={cn(styles.dot, styles[LOOKS[state]])} />
-        <b>{state === 'place' ? title || 'Геопозиция' : TITLES[state]}</b>
+        <b>{state === 'place' ? title?.slice(0, MAX_LINE) || 'Геопозиция' : TITLES[state]}</b>
         {accuracy !== undefined && <span>±{Math.round(accuracy)} м</span>}
       </header>
       <div className={styles.map}>
@@ -63,7 +66,7 @@ function CardLines({ msg: { location = NOWHERE, rawTime }, state }: { msg: Messa
     <div className={styles.lines} data-selectable-text>
       {state !== 'place' && <p>Последнее обновление: {updatedAt ? <Moment time={updatedAt} /> : 'дата неизвестна'}</p>}
       {state === 'stale' && <p>Последняя известная позиция. Устройство пока не передаёт новые координаты.</p>}
-      {state === 'place' && address && <p>{address}</p>}
+      {state === 'place' && address && <p>{address.slice(0, MAX_LINE)}</p>}
       <p>{formatPoint(lat, lng)}</p>
       {(state === 'live' || state === 'stale') && !indefinite && expiresAt && (
         <p>

@@ -8,17 +8,21 @@ import { TCIcon } from '../../ui/look/TCIcon';
 import type { MessageContentProps } from './MessageContent';
 import styles from './MessageContent.module.css';
 
+/** The sender decides about the length. A line of many thousand letters would block the page. */
+const MAX_LINE = 300;
+
 /** A shared contact. A press calls the phone number. */
 export function ContactCard({ msg }: MessageContentProps) {
   const { name, phone, userId } = msg.contact ?? ({} as ContactInfo);
-  const shownName = name || formatPhoneNumber(phone ?? '') || 'Контакт';
+  const number = formatPhoneNumber(phone ?? '').slice(0, MAX_LINE);
+  const shownName = name?.slice(0, MAX_LINE) || number || 'Контакт';
   return (
     <div className={styles.contact}>
       <div className={styles.card}>
         <span className={styles.contactTile}>{nameInitials(shownName)}</span>
         <span className={styles.lines}>
           <b>{shownName}</b>
-          <span className={styles.small}>{formatPhoneNumber(phone ?? '') || 'Контакт'}</span>
+          <span className={styles.small}>{number || 'Контакт'}</span>
         </span>
         {phone && (
           <a

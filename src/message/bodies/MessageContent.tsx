@@ -3,7 +3,7 @@ import type { Message } from '../../core/records/message';
 import { findChat } from '../../core/stores/chat-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { findChatOfMessage } from '../message-chat';
-import { MessageText } from '../text/MessageText';
+import { MessageText, PlainText } from '../text/MessageText';
 import { findPageLink, type PageLink } from '../text/page-link';
 import { AttachedFile } from './AttachedFile';
 import { BODY_PARTS, type BodyKind, bodyKindOf, captionOf } from './body-kinds';
@@ -62,7 +62,7 @@ export const MessageContent = memo(function MessageContent(props: MessageContent
       <Body {...props} />
       {caption && (
         <div className={styles.caption} data-selectable-text>
-          {parts.caption === 'markup' ? <MessageText raw={caption} /> : caption}
+          {parts.caption === 'markup' ? <MessageText raw={caption} /> : <PlainText text={caption} />}
         </div>
       )}
       {link && <LinkPreview key={link.url} {...link} />}

@@ -12,6 +12,9 @@ interface ReactionsRowProps {
   onReact?: (messageId: string, emoji: string) => void;
 }
 
+/** Strangers can add thousands, which would block the page. Real messages have a dozen. */
+const MAX_REACTIONS = 100;
+
 /** The reactions to a message, and the statuses that members have set on it. */
 export function ReactionsRow({ id: rowId, msg, onReact }: ReactionsRowProps) {
   const userId = useAuthStore(({ user }) => Number(user?.id));
@@ -35,7 +38,7 @@ export function ReactionsRow({ id: rowId, msg, onReact }: ReactionsRowProps) {
       )}
       {reactions.length > 0 && (
         <div className={styles.reactions}>
-          {reactions.map(({ reaction, count, userIds }) => (
+          {reactions.slice(0, MAX_REACTIONS).map(({ reaction, count, userIds }) => (
             <button
               key={reaction}
               type="button"

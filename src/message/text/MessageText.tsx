@@ -3,7 +3,7 @@ import { menuPointAt } from '../../ui/menu/context-menu-position';
 import { CodeBlock } from './CodeBlock';
 import { createEmojifier } from './emoji';
 import { type MarkupOptions, renderInlineMarkdown } from './markup';
-import { readPlainPieces, readSegments } from './text-segments';
+import { formattedLength, readSegments, splitLongText } from './text-segments';
 import { type TextMenu, TextMenus } from './TextMenus';
 
 interface MessageTextProps {
@@ -40,12 +40,14 @@ function renderText(raw: string, options: MarkupOptions): ReactNode[] {
       {type === 'code' ? <CodeBlock code={value} language={language} /> : renderInlineMarkdown(value, options)}
     </Fragment>
   ));
-  // A word of many thousand letters may also break between its pieces.
-  const plain = readPlainPieces(raw).map((piece, index) => (
-    <Fragment key={`plain-${index}`}>
-      <wbr />
+  return [...formatted, <PlainText key="rest" text={raw.slice(formattedLength(raw))} />];
+}
+
+/** A text without formatting. A word of many thousand letters may break between its pieces. */
+export const PlainText = ({ text }: { text: string }) =>
+  splitLongText(text).map((piece, index) => (
+    <Fragment key={index}>
+      {index > 0 && <wbr />}
       {piece}
     </Fragment>
   ));
-  return [...formatted, ...plain];
-}

@@ -25,14 +25,11 @@ export function readSegments(text: string): TextSegment[] {
 /** Ends with a word, if there is one. */
 const PIECE = /[^]{0,999}\s|[^]{1,1000}/gu;
 
-/**
- * The parts of the text that is not formatted. A browser needs many times longer to break one long run of text into
- * lines than all its parts.
- */
-export const readPlainPieces = (text: string): string[] => text.slice(formattedLength(text)).match(PIECE) ?? [];
+/** A browser needs many times longer to break one long run of text into lines than all its pieces. */
+export const splitLongText = (text: string): string[] => text.match(PIECE) ?? [];
 
 /** How much of a text is formatted. The rest begins with a new word. */
-function formattedLength(text: string): number {
+export function formattedLength(text: string): number {
   if (text.length <= MAX_FORMATTED_LENGTH) return text.length;
   const lastBlank = Math.max(...[' ', '\n'].map((blank) => text.lastIndexOf(blank, MAX_FORMATTED_LENGTH - 1)));
   return lastBlank + 1 || MAX_FORMATTED_LENGTH;
