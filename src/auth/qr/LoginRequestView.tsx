@@ -1,6 +1,7 @@
 import { Btn } from '../../ui/controls/Btn';
 import { LoginQuestion } from './LoginQuestion';
 import type { QrLoginRequest } from './qr-login-api';
+import { SignInBtn } from './SignInBtn';
 import type { LoginDecision } from './use-login-decision';
 import styles from './Qr.module.css';
 
@@ -22,9 +23,9 @@ export function LoginRequestView({ request, decision }: LoginRequestViewProps) {
           <Btn variant="secondary" disabled={isBusy} onClick={() => void decide(request.requestId, false)}>
             Отклонить
           </Btn>
-          <Btn data-guarded variant="secondary" disabled={isBusy} onClick={() => void decide(request.requestId, true)}>
+          <SignInBtn variant="secondary" disabled={isBusy} onClick={() => void decide(request.requestId, true)}>
             Разрешить
-          </Btn>
+          </SignInBtn>
         </div>
       )}
       {error && (

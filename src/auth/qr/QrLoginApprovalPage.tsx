@@ -11,6 +11,7 @@ import { requirePending } from './find-login-request';
 import { LoginRequestView } from './LoginRequestView';
 import { parseQrLoginPayload } from './pairing-code';
 import { exchangeQrLogin, getQrLoginRequest, type QrLoginRequest } from './qr-login-api';
+import { SignInBtn } from './SignInBtn';
 import { useLoginDecision } from './use-login-decision';
 import styles from './Qr.module.css';
 
@@ -67,9 +68,9 @@ function SignIn({ address }: { address: string }) {
         <Btn variant="secondary" disabled={isBusy} onClick={openApp}>
           Отмена
         </Btn>
-        <Btn disabled={isBusy} onClick={() => void handleSignIn()}>
+        <SignInBtn disabled={isBusy} onClick={() => void handleSignIn()}>
           Войти
-        </Btn>
+        </SignInBtn>
       </div>
     </>
   );

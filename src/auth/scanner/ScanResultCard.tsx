@@ -1,6 +1,7 @@
 import { Btn } from '../../ui/controls/Btn';
 import { LoginQuestion } from '../qr/LoginQuestion';
-import { PRIMARY_SCAN_ACTIONS, SCAN_ACTION_LABELS, type ScanResult } from './scan-payload';
+import { SignInBtn } from '../qr/SignInBtn';
+import { PRIMARY_SCAN_ACTIONS, SCAN_ACTION_LABELS, type ScanAction, type ScanResult } from './scan-payload';
 import type { ScanOutcome } from './use-scan-result';
 import styles from './QrScannerSheet.module.css';
 
@@ -9,6 +10,8 @@ interface ScanResultCardProps {
   outcome: ScanOutcome;
   onScanAgain: () => void;
 }
+
+const SIGN_INS = new Set<ScanAction>(['approve', 'login', 'pairing-code']);
 
 /** Shows the content of the scanned code and the possible actions. */
 export function ScanResultCard({ result, outcome: { isBusy, run }, onScanAgain }: ScanResultCardProps) {
@@ -32,18 +35,20 @@ export function ScanResultCard({ result, outcome: { isBusy, run }, onScanAgain }
         </div>
       )}
       <div className={styles.actions}>
-        {result.actions.map((action) => (
-          <Btn
-            key={action}
-            data-guarded={action === 'approve' || undefined}
-            size="sm"
-            variant={PRIMARY_SCAN_ACTIONS.includes(action) ? 'primary' : 'soft'}
-            disabled={isBusy}
-            onClick={() => void run(action)}
-          >
-            {SCAN_ACTION_LABELS[action]}
-          </Btn>
-        ))}
+        {result.actions.map((action) => {
+          const ActionBtn = SIGN_INS.has(action) ? SignInBtn : Btn;
+          return (
+            <ActionBtn
+              key={action}
+              size="sm"
+              variant={PRIMARY_SCAN_ACTIONS.includes(action) ? 'primary' : 'soft'}
+              disabled={isBusy}
+              onClick={() => void run(action)}
+            >
+              {SCAN_ACTION_LABELS[action]}
+            </ActionBtn>
+          );
+        })}
         <Btn size="sm" variant="ghost" disabled={isBusy} onClick={onScanAgain}>
           Сканировать снова
         </Btn>

@@ -135,6 +135,30 @@ test('a stranger who sends a sign-in link cannot disguise the question', async (
   await refuseDisguised();
 });
 
+test('a foreign page cannot make the user allow a device with one half of a double click', async ({
+  openAs,
+  service,
+}) => {
+  const body = JSON.stringify({ verifierHash: 'a'.repeat(64), deviceName: 'Подарок' });
+  const headers = { 'content-type': 'application/json' };
+  const reply = await fetch(`${service.url}/v2/chat/auth/qr/start`, { method: 'POST', headers, body });
+  const { requestId } = (await reply.json()) as { requestId: string };
+  const vera = await openAs('vera', { path: `/qr-login#v=2&mode=approve&request=${requestId}` });
+  const allow = button(vera, 'Разрешить');
+  const takesPresses = () => allow.evaluate((element) => getComputedStyle(element).pointerEvents !== 'none');
+
+  for (const sign of ['focus', 'pointerdown']) {
+    await expect.poll(takesPresses).toBe(true);
+    const isOpen = await allow.evaluate((element, type) => {
+      window.dispatchEvent(new Event(type));
+      return getComputedStyle(element).pointerEvents !== 'none';
+    }, sign);
+    expect(isOpen).toBe(false);
+  }
+  await allow.click();
+  await expect(vera.getByText('Запрос обработан')).toBeVisible();
+});
+
 test('a link signs in a device only after the user has agreed', async ({ visits, openCoreAs, openAs }) => {
   const pavel = await openCoreAs('pavel');
   const { qrValue } = await pavel.call<{ qrValue: string }>('../auth/qr/qr-login-api', 'createAuthorizedQrLogin');
