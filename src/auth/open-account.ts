@@ -7,7 +7,7 @@ import { checkServerReachable } from '../core/api/reachability';
 import { isRecent } from '../core/is-recent';
 import { nextChance } from '../core/on-return';
 import { isScreenKeptAwake } from '../platform/keep-awake';
-import { showInAppToast } from '../ui/layers/in-app-toast';
+import { hideInAppToast, showInAppToast, useInAppToasts } from '../ui/layers/in-app-toast';
 import { useLockStore } from './lock/lock-store';
 import { switchAccountAndOpen } from './switch-account';
 
@@ -49,6 +49,7 @@ export async function openAccount(accountId: string, path: string): Promise<bool
   const notice = setTimeout(tellSlowness, SILENCE_MS);
   try {
     await switchAccountAndOpen(accountId, () => (hasNotTyped() ? findPath() : null));
+    hideNotice();
     // Of several other accounts, the user may have pressed one after another.
     return wanted !== null && findPath() === null ? openAccount(wanted.accountId, wanted.path) : false;
   } catch (error) {
@@ -80,6 +81,11 @@ const tellSlowness = () =>
     title: 'Открываем другой аккаунт',
     body: 'Сервер отвечает медленно. Подождите немного.',
   });
+
+/** The user stays in the account on screen. */
+const hideNotice = () => {
+  for (const toast of useInAppToasts.getState().toasts) if (toast.id === TOAST) hideInAppToast(toast);
+};
 
 const tellFailure = (body: string) =>
   showInAppToast({ id: TOAST, title: 'Другой аккаунт не открылся', body, tone: 'error' });

@@ -144,6 +144,7 @@ test('the last tap counts, however slowly another account opens, and costs no fi
   await tap(harbourId, marinasId);
   await expect(page).toHaveURL(new RegExp(`/m/${harbourId}`));
   await service.letGo();
+  await expect(page.getByText('Открываем другой аккаунт')).toBeHidden();
   await page.waitForTimeout(1500);
   expect(await userOnScreen(page)).toBe(marinasId);
 
