@@ -1,7 +1,6 @@
-import { type ReactNode, useId, useRef } from 'react';
+import { type ReactNode, useId, useRef, useState } from 'react';
 import { cn } from '../cn';
 import { IconBtn } from '../controls/IconBtn';
-import { useMediaQuery } from '../hooks/use-media-query';
 import { useCover } from './covers';
 import { Layer } from './Layer';
 import { useFocusInside } from './use-focus-inside';
@@ -39,7 +38,7 @@ export function AttachmentScreen({
   const screen = useRef<HTMLDivElement>(null);
   const titleId = useId();
   const outside = useOutsidePress(onClose);
-  const isWhole = useMediaQuery('(max-width: 767px)');
+  const [isWhole] = useState(() => matchMedia('(max-width: 767px)').matches);
   useModalDismiss(screen, onClose);
   useCover(keepsTexts ? null : screen, onClose, { isWhole });
   useFocusInside(screen);

@@ -328,6 +328,24 @@ test('the phone’s back button closes one thing at a time and finally leaves th
   await expect.poll(hasLeft).toBe(true);
 });
 
+test('after a tap, no frame stands around the chat that the user has left, but the keys bring it back', async ({
+  openShellAs,
+}) => {
+  const { page, shell } = await openShellAs('olshansky');
+  const row = list(page).getByRole('group', { name: 'Анна Вересова' });
+  await row.tap();
+  const field = page.getByRole('textbox', { name: 'Сообщение' });
+  await field.tap();
+  await field.pressSequentially('Буду');
+  await page.getByRole('button', { name: 'Отправить', exact: true }).tap();
+  await expect(field).toBeFocused();
+  await shell.pressBack();
+  await expect(row).toBeFocused();
+  await expect(row).toHaveCSS('outline-style', 'none');
+  await page.keyboard.press('ArrowDown');
+  await expect(list(page).locator('[data-chat-id]:focus')).toHaveCSS('outline-style', 'solid');
+});
+
 test('links from outside open in the phone’s app, each only once', async ({ openShellAs, service }) => {
   const [anna, igor] = [await findChat(service, 'Анна Вересова'), await findChat(service, 'Игорь Ладогин')];
   const { page, shell } = await openShellAs('olshansky');
