@@ -146,11 +146,14 @@ function WritingComposer(props: ComposerProps) {
   };
 
   return (
-    <footer ref={footer} className={styles.composer}>
+    <footer ref={footer} data-focus-frame className={styles.composer}>
       {error && <ErrorBanner text={error} onClose={() => setError('')} />}
       {editingMsg && <EditBar message={editingMsg} onCancel={onCancelEdit} />}
       {replyTo && !editingMsg && <ReplyBar message={replyTo} quote={replyQuote} onCancel={onCancelReply} />}
       {isSlow && <ProgressLine onCancel={sending.cancelComposerUpload} />}
+      <p className="visually-hidden" aria-live="polite">
+        {files.length > 0 && `Вложения: ${files.length}`}
+      </p>
       {files.length > 0 && <PendingAttachmentsTray trayId={trayId} />}
       {format.isOpen && (
         <FormatBar

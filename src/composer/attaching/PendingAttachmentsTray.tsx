@@ -1,4 +1,4 @@
-import { type MouseEvent, useRef, useState } from 'react';
+import { type MouseEvent, useId, useRef, useState } from 'react';
 import { COMPOSER_MENU } from '../../core/menu-labels';
 import { formatBytes } from '../../core/text/bytes';
 import { formatMediaDuration } from '../../core/text/times';
@@ -81,6 +81,7 @@ function Item({ item, onOpen, onMenu, onRemove }: ItemProps) {
     if (!isHeld.current) onMenu(event.clientX, event.clientY);
   };
   const { kind, name, size } = item;
+  const aboutId = useId();
   const canOpen = kind === 'photo' || kind === 'video';
 
   return (
@@ -108,7 +109,7 @@ function Item({ item, onOpen, onMenu, onRemove }: ItemProps) {
           <Preview item={item} />
         </span>
       )}
-      <span className={styles.about}>
+      <span id={aboutId} className={styles.about}>
         <b>
           <FileNameEllipsis name={titleOf(item)} />
         </b>
@@ -121,6 +122,7 @@ function Item({ item, onOpen, onMenu, onRemove }: ItemProps) {
         className={styles.remove}
         title="Удалить"
         aria-label="Удалить вложение"
+        aria-describedby={aboutId}
         onPointerDown={(event) => event.stopPropagation()}
         onClick={onRemove}
       >

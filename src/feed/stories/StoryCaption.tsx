@@ -8,18 +8,20 @@ const MAX_CHARACTERS = 180;
 const MAX_LINES = 3;
 
 interface StoryCaptionProps {
+  id: string;
   story: Story;
   isExpanded: boolean;
   onToggle: () => void;
 }
 
 /** The text of a story. It is large when the story has no media. Long texts are cut until the user opens them. */
-export function StoryCaption({ story: { caption, kind }, isExpanded, onToggle }: StoryCaptionProps) {
+export function StoryCaption({ id, story: { caption, kind }, isExpanded, onToggle }: StoryCaptionProps) {
   if (!caption) return null;
   const isLong = Array.from(caption).length > MAX_CHARACTERS || caption.split('\n').length > MAX_LINES;
   const shown = isLong && !isExpanded ? shorten(caption) : caption;
   return (
     <div
+      id={id}
       className={cn(styles.caption, kind === 'text' && styles.text, isExpanded && styles.expanded)}
       data-expanded-caption={isExpanded || undefined}
     >

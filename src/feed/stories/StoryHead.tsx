@@ -29,17 +29,19 @@ export const StoryBars = ({ ref, count, current, isFilm }: StoryBarsProps) => (
 );
 
 interface StoryHeadProps {
+  /** The id of the author and the age. */
+  id: string;
   story: Story;
   onDelete: () => void;
   onClose: () => void;
 }
 
 /** The author and the age of a story, and the actions for it. */
-export function StoryHead({ story: { author, mine, createdAt }, onDelete, onClose }: StoryHeadProps) {
+export function StoryHead({ id, story: { author, mine, createdAt }, onDelete, onClose }: StoryHeadProps) {
   return (
     <header className={styles.head}>
       <StoryAvatar author={author} size={36} />
-      <div className={styles.who}>
+      <div id={id} className={styles.who}>
         <b>{mine ? 'Ваша история' : author.name || 'Пользователь'}</b>
         {formatStoryAge(createdAt)}
       </div>

@@ -1,4 +1,4 @@
-import { type TouchEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { type TouchEvent, useEffect, useEffectEvent, useId, useMemo, useRef, useState } from 'react';
 import { useLockStore } from '../../auth/lock/lock-store';
 import { useCallStore } from '../../calls/call-store';
 import { entryOf } from '../../core/text/values';
@@ -35,6 +35,8 @@ interface StoryViewerProps {
 export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: StoryViewerProps) {
   const viewer = useRef<HTMLDivElement>(null);
   const bar = useRef<HTMLElement>(null);
+  const authorId = useId();
+  const captionId = useId();
   const stories = useMemo(() => groups.flat(), [groups]);
   const [mediaStates, setMediaStates] = useState<Readonly<Record<string, StoryMediaState>>>({});
   const close = () => {
@@ -81,6 +83,8 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
         role="dialog"
         aria-modal="true"
         aria-label="История"
+        // The first story is there from the start, so the live region below does not tell of it.
+        aria-describedby={`${authorId} ${captionId}`}
         tabIndex={-1}
         className={styles.viewer}
         onContextMenu={(event) => event.preventDefault()}
@@ -107,8 +111,8 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
             );
           })}
           <StoryBars ref={bar} count={group.length} current={group.indexOf(story)} isFilm={!isTimed} />
-          <StoryHead story={story} onDelete={() => onDelete(story)} onClose={close} />
-          <StoryCaption story={story} isExpanded={isExpanded} onToggle={player.toggleCaption} />
+          <StoryHead id={authorId} story={story} onDelete={() => onDelete(story)} onClose={close} />
+          <StoryCaption id={captionId} story={story} isExpanded={isExpanded} onToggle={player.toggleCaption} />
           <p className={styles.hint}>Удерживайте экран, чтобы поставить на паузу</p>
           <button
             type="button"

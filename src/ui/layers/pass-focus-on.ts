@@ -4,8 +4,8 @@ import { tabStopsIn } from './use-focus-inside';
 /** By then, a part that knows better has moved the focus. */
 const PAUSE_MS = 150;
 
-/** What can have the focus itself, but holds other controls, such as a dialog, a panel or a message. */
-const FRAME = '[tabindex]';
+/** What can have the focus itself, but holds other controls, such as a dialog, a panel or a message. And the composer. */
+const FRAME = '[tabindex], [data-focus-frame]';
 
 /** Where something was removed: inside `parent`, after `before`. */
 interface Gap {
@@ -25,7 +25,8 @@ export function passFocusOn(): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const watcher = new MutationObserver((changes) => {
-    for (const { target, removedNodes, previousSibling } of changes) {
+    for (const { type, target, removedNodes, previousSibling } of changes) {
+      if (type === 'attributes') returnFocus(target as HTMLButtonElement);
       const lost = gap?.parent ?? focused;
       if (!lost || ![...removedNodes].some((node) => node.contains(lost))) continue;
       gap = { parent: target as Element, before: previousSibling };
@@ -48,6 +49,7 @@ export function passFocusOn(): () => void {
 
   const watch = (element: Element) => {
     focused = element;
+    watcher.observe(element, { attributeFilter: ['disabled'] });
     const frame = element.parentElement?.closest(FRAME);
     for (let parent = element.parentElement; frame && parent; parent = parent.parentElement) {
       watcher.observe(parent, { childList: true });
@@ -83,6 +85,11 @@ export function passFocusOn(): () => void {
 
 /** The user has gone on from the stand-in, or has pressed it. */
 const acceptStandIn = (): void => document.querySelector(`[${STAND_IN}]`)?.removeAttribute(STAND_IN);
+
+/** The button of a question such as "Удалить?" is disabled only after the question has returned the focus to it. */
+function returnFocus(button: HTMLButtonElement): void {
+  if (!button.disabled && isFocusLost()) button.focus({ preventScroll: true });
+}
 
 /** The next control, or the last one before the gap. The closer around the gap, the better. */
 function findHeir({ parent, before }: Gap): HTMLElement | null {
