@@ -192,7 +192,7 @@ test('screen readers tell of edited messages, and of a file that waits for the n
   const chatId = await openGroup(service, ['anna', 'igor']);
   const ids = await writeRecords(service, 'igor', chatId, [1, 3]);
   const page = await openAs('anna', { path: `/m/${chatId}` });
-  const news = page.locator('.main-pane .visually-hidden[aria-live="polite"]');
+  const news = page.locator('.main-pane div.visually-hidden[aria-live="polite"]');
   await record(page, 3).waitFor();
   await expect(news).toHaveText('');
   await service.as('igor', `PATCH /messages/${ids.get(2)}`, { body: 'Встреча в семь' });
