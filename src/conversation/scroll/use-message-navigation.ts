@@ -9,7 +9,7 @@ const LONGEST_WAIT_MS = 1000;
 
 /** Shows messages that other parts of the app ask for. */
 export function useMessageNavigation(view: ConversationView, navigation: MessageNavigation | null | undefined): void {
-  const { chatId, history, scroller } = view;
+  const { chatId, comments, history, scroller } = view;
   const historyReady = useStore(history.state, (state) => state.historyReady);
   const request = navigation?.chatId === chatId ? navigation : null;
   const handledId = useRef<number>(undefined);
@@ -35,4 +35,16 @@ export function useMessageNavigation(view: ConversationView, navigation: Message
   }, [view, scroller, request, historyReady]);
 
   useEffect(() => onAppEvent('chat-show-message', ({ messageId }) => void jumpToMessage(view, messageId)), [view]);
+
+  // A notification tells of the newest message. The reader may be far above it, or among the comments on a post.
+  useEffect(
+    () =>
+      onAppEvent('chat-notif-click', ({ chatId: toldId, parentMessageId }) => {
+        if (toldId !== chatId || parentMessageId) return;
+        comments.close();
+        // The posts return to their former place first.
+        setTimeout(() => scroller.goTo(0));
+      }),
+    [chatId, comments, scroller],
+  );
 }

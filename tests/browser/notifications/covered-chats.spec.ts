@@ -110,6 +110,39 @@ test('menus, forms and the scanner give way to a notified chat, and nothing begu
   await expect(page.getByRole('list', { name: 'Вложения' })).toContainText('Голос');
 });
 
+test('a notification leads a reader of old messages or of comments to the new message', async ({
+  openShellAs,
+  service,
+}) => {
+  const { page, shell } = await openShellAs('olshansky');
+  const { chats } = (await service.as('olshansky', 'GET /chats')) as { chats: { id: number; title?: string }[] };
+  for (const { title, login, leave } of [
+    {
+      title: 'Мастерская «Ольха»',
+      login: 'anna',
+      leave: () => message(page, '').first().scrollIntoViewIfNeeded(),
+    },
+    {
+      title: 'Город у реки',
+      login: 'vera',
+      leave: () =>
+        page
+          .getByRole('button', { name: /^5 комментариев/ })
+          .last()
+          .click(),
+    },
+  ]) {
+    const chatId = String(chats.find((chat) => chat.title === title)?.id);
+    await page.goto(`/m/${chatId}`);
+    await expect(message(page, '').last()).toBeInViewport();
+    await leave();
+    await expect(message(page, 'Новая весть')).toHaveCount(0);
+    await service.as(login, `POST /chats/${chatId}/messages`, { clientId: 'news', body: 'Новая весть' });
+    await shell.tapPush({ id: chatId, data: { type: 'message', chatId, messageId: '1' } });
+    await expect(message(page, 'Новая весть')).toBeInViewport();
+  }
+});
+
 test('a message about a chat opens it in sight', async ({ openShellAs, service }) => {
   const { page, shell } = await openShellAs('olshansky');
   await page.locator('.list-pane').getByRole('group', { name: 'Анна Вересова' }).click();
