@@ -1,6 +1,8 @@
 import { type Editor, EditorContent, useEditor } from '@tiptap/react';
 import { type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import { namesOtherSite, shortLinkLabel } from '../message/text/link-names';
 import { openExternalUrl } from '../platform/external-links';
+import { confirmAction } from '../ui/layers/confirm-action';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { FormatToolbar } from './FormatToolbar';
 import { createNoteFormats } from './note-formats';
@@ -94,6 +96,13 @@ function tellLostPictures({ clipboardData }: ClipboardEvent): false {
 function followLink(event: MouseEvent): boolean {
   const link = event.target instanceof Element ? event.target.closest('a') : null;
   if (!link) return false;
-  void openExternalUrl(link.href);
+  void openLink(link);
   return true;
+}
+
+/** Somebody else may have written the note. When a link names another site than its own, the user decides. */
+async function openLink({ href, textContent }: HTMLAnchorElement): Promise<void> {
+  const isClear = !namesOtherSite(textContent, href);
+  if (isClear || (await confirmAction(`Ссылка ведёт на ${shortLinkLabel(href)}`, 'Открыть')))
+    await openExternalUrl(href);
 }

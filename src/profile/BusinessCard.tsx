@@ -1,4 +1,5 @@
 import { MAP_ORIGIN, SITE_ICONS_URL } from '../config';
+import { showAddress } from '../core/text/web-address';
 import { openExternalUrl } from '../platform/external-links';
 import { type IconName, TCIcon } from '../ui/look/TCIcon';
 import type { ProfileBusinessCard } from './business-card';
@@ -26,7 +27,7 @@ function Website({ website }: { website: string }) {
   const url = webAddress(website);
   const host = URL.canParse(url) ? new URL(url).hostname : website;
   const icon = `${SITE_ICONS_URL}?${new URLSearchParams({ sz: '64', domain: host })}`;
-  const shown = website.replace(/^https?:\/\//i, '');
+  const shown = showAddress(url).replace(/^https?:\/\//i, '');
   return (
     <button type="button" aria-label={shown} className={styles.row} onClick={() => void openExternalUrl(url)}>
       <img src={icon} alt="" className={styles.siteIcon} />

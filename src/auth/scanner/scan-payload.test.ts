@@ -8,6 +8,7 @@ it.each<[text: string, expected: Partial<ScanResult>]>([
   [`https://chat.example/qr-login#request=${ID}`, { kind: 'qr-login', actions: ['approve', 'copy', 'share'] }],
   ['abcd-efgh-jk', { kind: 'pairing-code', meta: { code: 'ABCDEFGHJK' } }],
   ['HTTPS://example.com', { kind: 'url', actions: ['open-url', 'copy', 'share'] }],
+  ['https://bank.example@olha.example/x', { kind: 'url', description: 'https://olha.example/x' }],
   [
     'WIFI:S:Причал;T:wpa;P:a\\;b\\\\:c;H:true;;',
     { title: 'Wi-Fi: Причал', meta: { ssid: 'Причал', password: 'a;b\\:c', security: 'WPA' } },

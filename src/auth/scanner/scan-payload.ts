@@ -1,5 +1,6 @@
 /** Finds out what a scanned code contains, and which actions are possible. */
 
+import { showAddress } from '../../core/text/web-address';
 import { normalizePairingCode, parseQrLoginPayload } from '../qr/pairing-code';
 import type { QrLoginRequest } from '../qr/qr-login-api';
 import {
@@ -125,7 +126,7 @@ function readSignIn(text: string): Finding | null {
 
 function readAddress(text: string): Finding | null {
   if (/^https?:\/\//i.test(text)) {
-    return { kind: 'url', title: 'Ссылка', description: clipText(text, 160), actions: ['open-url'] };
+    return { kind: 'url', title: 'Ссылка', description: clipText(showAddress(text), 160), actions: ['open-url'] };
   }
   const wifi = readWifi(text);
   if (wifi) return wifi;

@@ -5,8 +5,7 @@ import { openExternalUrl } from '../../platform/external-links';
 import { cn } from '../../ui/cn';
 import styles from './BotButtons.module.css';
 import { emojifyText } from '../text/emoji';
-import { namesOtherSite } from '../text/link-names';
-import { shortLinkLabel } from '../text/links';
+import { namesOtherSite, shortLinkLabel } from '../text/link-names';
 import { pressBotButton } from '../message-api';
 import { findChatOfMessage } from '../message-chat';
 

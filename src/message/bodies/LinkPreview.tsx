@@ -1,10 +1,11 @@
 import { memo, type RefObject, useEffect, useRef, useState } from 'react';
+import { showAddress } from '../../core/text/web-address';
 import { cn } from '../../ui/cn';
 import { type LinkPreviewData, readLinkPreview, recallLinkPreview, rememberLinkPreview } from './link-preview-cache';
 import styles from './LinkPreview.module.css';
 import { fetchLinkPreview } from '../message-api';
 import { namesOtherSite } from '../text/link-names';
-import { openChatLink, withoutLogin } from '../text/links';
+import { openChatLink } from '../text/links';
 import type { PageLink } from '../text/page-link';
 import { useCachedMediaUrl } from '../media/media-urls';
 import { useMediaRecovery } from '../media/use-media-recovery';
@@ -15,7 +16,7 @@ export const LinkPreview = memo(function LinkPreview({ url, isGuess }: PageLink)
   const preview = useLinkPreview(url, card);
   if (isGuess && !preview) return <span ref={card} hidden />;
   const host = URL.canParse(url) ? new URL(url).host : url;
-  const { siteName = '', title, description, image } = preview ?? { title: host, description: withoutLogin(url) };
+  const { siteName = '', title, description, image } = preview ?? { title: host, description: showAddress(url) };
   return (
     <a
       ref={card}

@@ -7,9 +7,9 @@ import {
   openChatLink,
   parseHandleLink,
   parseMessageLink,
-  shortLinkLabel,
   toShareableUrl,
 } from './links';
+import { shortLinkLabel } from './link-names';
 import styles from './MessageText.module.css';
 
 /** The link whose menu is open, and the position of the menu. */

@@ -1,5 +1,6 @@
-/** Compares the words of a link with the site that it leads to. Strangers write both. */
+/** The words of links, and whether they fit the site behind them. Strangers write both. */
 
+import { showAddress } from '../../core/text/web-address';
 import { isOwnServiceHost, readWebUrl } from './links';
 
 /** An address anywhere in the words. */
@@ -33,3 +34,12 @@ const isSameSite = (one: URL, other: URL): boolean =>
 
 const isWithin = (inner: URL, outer: URL): boolean =>
   `.${inner.hostname}`.endsWith(`.${outer.hostname.replace(/^www\./, '')}`);
+
+/** The label of a link that has no text of its own. The name of the site is never cut. */
+export function shortLinkLabel(address: string): string {
+  const label = showAddress(address)
+    .replace(/^https?:\/\//i, '')
+    .replace(/\/$/, '');
+  const length = Math.max(50, label.search(/[/?#]|$/));
+  return label.length > length ? `${label.slice(0, length)}...` : label;
+}

@@ -46,18 +46,6 @@ export function toShareableUrl(address: string): string {
   return isLocalPage ? `${CHAT_WEB_BASE}${pathOf(url)}` : url.href;
 }
 
-/** The label of a link that has no text of its own. The name of the site is never cut. */
-export function shortLinkLabel(address: string): string {
-  const label = withoutLogin(address)
-    .replace(/^https?:\/\//i, '')
-    .replace(/\/$/, '');
-  const length = Math.max(50, label.search(/[/?#]|$/));
-  return label.length > length ? `${label.slice(0, length)}...` : label;
-}
-
-/** The address without the user's name there, which can look like a site: "https://bank.example@olha.example". */
-export const withoutLogin = (address: string): string => address.replace(/^(https?:\/\/)[^/?#]*@/i, '$1');
-
 /** The person ("/u/ivan") or chat ("/c/news") that an address leads to. */
 export function parseHandleLink(address: string): HandleTarget | null {
   const url = readWebUrl(address);

@@ -4,7 +4,7 @@
 
 import MarkdownIt, { type StateInline, type Token } from 'markdown-it';
 import { MARKER_SIGNS } from '../../core/text/preview-text';
-import { withoutLogin } from './links';
+import { showAddress } from '../../core/text/web-address';
 import { findMarkedParts, MARKER_LENGTH } from './text-segments';
 
 export type InlineToken = Token;
@@ -36,15 +36,6 @@ const parsedTexts = new Map<string, readonly InlineToken[]>();
 /** Web, mail and phone addresses, and paths of the web app. */
 const LINK_ADDRESS = /^(?:https?:\/\/(?![/\\])|ftp:|mailto:|tel:|\/)/i;
 
-const HOST = /(?<=^https?:\/\/)[^/?#]*/i;
-/**
- * Foreign letters and signs can imitate the name of another site, for example with a "∕" that is no slash. They are only
- * shown in names like "пример.рф". All others are shown as the browser uses them: "xn--…".
- */
-const CLEAR_HOST = /^(?:[!-~]*|(?:(?:[a-z\d-]+|[\d-]*[а-яё][а-яё\d-]*)\.)+[а-яё]+(?::\d+)?)$/i;
-/** Characters without a picture, of which some turn the text behind them around. */
-const UNSEEN = /[\p{Cc}\p{Cf}]/gu;
-
 const messageMarkdown = createParser();
 
 function createParser() {
@@ -52,11 +43,7 @@ function createParser() {
   parser.linkify.set({ fuzzyLink: false, fuzzyEmail: true });
   parser.validateLink = (address) => LINK_ADDRESS.test(address.trim());
   const writeAddress = parser.normalizeLinkText.bind(parser);
-  parser.normalizeLinkText = (address) => {
-    const [host = ''] = HOST.exec(parser.normalizeLink(address)) ?? [];
-    const written = writeAddress(address).replace(HOST, (name) => (CLEAR_HOST.test(name) ? name : host));
-    return withoutLogin(written).replace(UNSEEN, encodeURIComponent);
-  };
+  parser.normalizeLinkText = (address) => showAddress(writeAddress(address));
 
   const { ruler } = parser.inline;
   // "&lt;" stays as the author wrote it.

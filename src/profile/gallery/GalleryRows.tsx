@@ -1,4 +1,5 @@
 import { resolveMediaUrl } from '../../core/cache/media-addresses';
+import { showAddress } from '../../core/text/web-address';
 import { FileNameEllipsis } from '../../message/media/FileNameEllipsis';
 import { openExternalUrl } from '../../platform/external-links';
 import { IconTile } from '../../ui/look/IconTile';
@@ -26,7 +27,7 @@ export const GalleryLink = ({ item, onOpen }: { item: ChatMediaItem; onOpen: (it
   <button type="button" className={styles.row} onClick={() => onOpen(item)}>
     <TCIcon name="globe" />
     <span className={styles.text}>
-      <b>{item.url.replace(/^https?:\/\//i, '')}</b>
+      <b>{showAddress(item.url).replace(/^https?:\/\//i, '')}</b>
       {item.text && <small>{item.text}</small>}
     </span>
   </button>

@@ -1,4 +1,5 @@
 import { emitAppEvent } from '../../core/events';
+import { namesOtherSite } from '../../message/text/link-names';
 import { openExternalUrl } from '../../platform/external-links';
 import { Btn } from '../../ui/controls/Btn';
 import { Modal } from '../../ui/layers/Modal';
@@ -14,6 +15,7 @@ interface LinkSheetProps {
 /** Asks whether to open the message with the link or the link itself. */
 export function LinkSheet({ chatId, link: { url, name, messageId }, onClose }: LinkSheetProps) {
   const host = URL.canParse(url) ? new URL(url).hostname : url;
+  const isNamed = name && name !== url && !namesOtherSite(name, url);
   const openInChat = () => {
     onClose();
     if (messageId) emitAppEvent('chat-open-message', { chatId, messageId });
@@ -23,7 +25,7 @@ export function LinkSheet({ chatId, link: { url, name, messageId }, onClose }: L
     void openExternalUrl(url);
   };
   return (
-    <Modal isQuestion title={name && name !== url ? name : host} className={dialogStyles.dialog} onClose={onClose}>
+    <Modal isQuestion title={isNamed ? name : host} className={dialogStyles.dialog} onClose={onClose}>
       <Btn onClick={openInChat}>Открыть в чате</Btn>
       <Btn variant="soft" onClick={openOutside}>
         Открыть в браузере

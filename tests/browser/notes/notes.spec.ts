@@ -205,6 +205,16 @@ test('a link in a note keeps only its address, also a pasted one', async ({ open
   await expect.poll(async () => (await storedNotes(page))[0]?.body).toBe(`<p>${link('stored')}${link('pasted')}</p>`);
 });
 
+test('a link in a note that names another site than its own asks before it opens', async ({ openAs }) => {
+  const page = await openAs('gleb');
+  const body = '<p><a href="https://olha.example/x">https://bank.example</a></p>';
+  await page.request.post('/api/products/notes', { data: { clientId: 'link', title: 'Подарок', body } });
+  await page.goto(NOTES);
+  await noteIn(page, 'Подарок').getByRole('button').first().click();
+  await bodyOf(page).getByText('https://bank.example').click();
+  await expect(page.getByText('Ссылка ведёт на olha.example/x')).toBeVisible();
+});
+
 test('reading a note does not change it', async ({ openAs }) => {
   const page = await openAs('gleb');
   const data = { clientId: 'list', title: 'Купить', body: '<ul><li><p>хлеб</p></li></ul>' };
