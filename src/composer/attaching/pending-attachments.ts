@@ -1,7 +1,9 @@
 /** Adds files to the text that they will be sent with, and removes them again. */
 
+import { onAppEvent } from '../../core/events';
 import { toWebViewFileUrl } from '../../platform/files';
 import { vibrateNotification } from '../../platform/haptics';
+import { holdPage } from '../../platform/page-hold';
 import { confirmAction } from '../../ui/layers/confirm-action';
 import { measureMedia } from '../../upload/measure-media';
 import { kindOfType, type PickedAttachment } from '../../upload/pick-attachments';
@@ -20,12 +22,29 @@ export function addPickedFiles(trayId: string, picked: readonly PickedAttachment
   );
 }
 
-/** Adds a finished recording. It is never refused, because the user could not record it again. */
-export const addRecording = (
-  trayId: string,
-  file: File,
-  about: Pick<PendingAttachment, 'kind' | 'durationSec' | 'shape'>,
-): void => addToTray(trayId, [{ ...describeFile(file), ...about }]);
+interface Recording extends Pick<PendingAttachment, 'kind' | 'durationSec' | 'shape'> {
+  file: File;
+}
+
+/**
+ * Adds a recording when it is finished, unless it is empty. It is never refused, because the user could not record it
+ * again. Until then nobody else has it, and its chat may get another id.
+ */
+export async function addRecording(trayId: string, finishing: Promise<Recording | null>): Promise<void> {
+  let place = trayId;
+  const unfollow = onAppEvent('chat-replaced', ({ placeholderId, chatId }) => {
+    if (place === placeholderId) place = chatId;
+  });
+  const holder = `recording ${trayId}`;
+  void holdPage(true, holder);
+  try {
+    const recording = await finishing;
+    if (recording) addToTray(place, [{ ...describeFile(recording.file), ...recording }]);
+  } finally {
+    unfollow();
+    void holdPage(false, holder);
+  }
+}
 
 /** Fails when the new and the waiting files are too many or too large together. */
 function checkUploadLimits(trayId: string, files: readonly { size: number }[]): void {

@@ -1,14 +1,12 @@
 /** Records a stream completely, including its first and last moment. */
 
-import { prepareIndexing } from './index-recording';
-
 /** With short pieces, little is lost when the page fails. */
 const PIECE_MS = 250;
 
 export interface StreamRecording {
-  /** Ends the recording and its stream. Returns the recording, which is empty when nothing was recorded. */
+  /** Ends the recording and returns it. The result is empty when nothing was recorded. */
   stop: () => Promise<Blob>;
-  /** Ends the recording and its stream, and discards it. */
+  /** Ends the recording and discards it. */
   cancel: () => void;
 }
 
@@ -37,20 +35,16 @@ export async function recordStream(
   recorder.start(PIECE_MS);
   await hasStarted;
 
-  const addIndex = prepareIndexing();
-  const finish = () => {
-    stopTracks(stream);
-    return addIndex(new Blob(pieces, { type: recorder.mimeType || pieces[0]?.type || mimeType || fallbackType }));
-  };
+  const join = () => new Blob(pieces, { type: recorder.mimeType || pieces[0]?.type || mimeType || fallbackType });
   return {
     stop: () =>
       new Promise((resolve) => {
         // The recorder has already stopped if the device was disconnected.
         if (recorder.state === 'inactive') {
-          resolve(finish());
+          resolve(join());
           return;
         }
-        recorder.onstop = () => resolve(finish());
+        recorder.onstop = () => resolve(join());
         recorder.stop();
       }),
     cancel: () => {
@@ -58,7 +52,6 @@ export async function recordStream(
       recorder.onerror = null;
       pieces = [];
       if (recorder.state !== 'inactive') recorder.stop();
-      stopTracks(stream);
     },
   };
 }

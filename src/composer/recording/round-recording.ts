@@ -8,10 +8,10 @@ import { onAppEvent } from '../../core/events';
 import { isRecent } from '../../core/is-recent';
 import { type CameraFacing, trackFacingMode } from '../../platform/camera';
 import { hapticImpact } from '../../platform/haptics';
-import { holdPage } from '../../platform/page-hold';
 import { isNativePermissionDeniedError, mediaPermissionStateFromError } from '../../platform/permissions';
 import { NativePermissionDeniedError } from '../../platform/permissions';
 import { addRecording } from '../attaching/pending-attachments';
+import { prepareIndexing } from './index-recording';
 import { recordStream, stopTracks, type StreamRecording } from './record-stream';
 import { changeCamera, openRoundCamera } from './round-camera';
 import { cropToSquareStream, type SquareStream } from './square-stream';
@@ -36,7 +36,7 @@ interface Session {
   preview: HTMLVideoElement;
   camera?: MediaStream;
   square?: SquareStream;
-  film?: StreamRecording;
+  film?: StreamRecording & { addIndex: ReturnType<typeof prepareIndexing> };
   isBusy?: boolean;
   timer?: ReturnType<typeof setTimeout>;
   onEnd: (error?: Error) => void;
@@ -91,7 +91,7 @@ export async function startRoundRecording(): Promise<void> {
       film.cancel();
       return;
     }
-    own.film = film;
+    own.film = { ...film, addIndex: prepareIndexing() };
     own.timer = setTimeout(() => void stopRoundRecording(), MAX_ROUND_SECONDS * 1000);
     patchRecording({ startedAt: Date.now() });
   } catch (error) {
@@ -117,7 +117,7 @@ const FILM = {
   audioBitsPerSecond: 192_000,
 };
 
-/** Ends the recording, adds the video to the waiting files and closes the camera. */
+/** Ends the recording, closes the camera and adds the video to the waiting files. */
 export async function stopRoundRecording(): Promise<void> {
   const own = session;
   const { recording } = useRoundRecording.getState();
@@ -125,16 +125,18 @@ export async function stopRoundRecording(): Promise<void> {
   const { film, onEnd } = own;
   clearTimeout(own.timer);
   own.film = undefined;
-  // The recorder needs a moment, and until then nobody else has the recording.
-  void holdPage(true, 'recorded-film');
-  const content = await film.stop();
-  if (session === own) release();
-  // Without the codecs: the storage refuses a type with a comma.
-  const type = content.type.includes('mp4') ? 'video/mp4' : 'video/webm';
-  const file = new File([content], `round-${Date.now()}.${type.slice(6)}`, { type });
-  if (file.size > 0) addRecording(recording.placeId, file, { kind: 'round', shape: recording.shape });
-  void holdPage(false, 'recorded-film');
-  onEnd(file.size > 0 ? undefined : new Error('Кружок не записался. Попробуйте ещё раз'));
+  const finish = async () => {
+    const recorded = await film.stop();
+    if (session === own) release();
+    onEnd(recorded.size > 0 ? undefined : new Error('Кружок не записался. Попробуйте ещё раз'));
+    if (recorded.size === 0) return null;
+    const content = await film.addIndex(recorded);
+    // Without the codecs: the storage refuses a type with a comma.
+    const type = content.type.includes('mp4') ? 'video/mp4' : 'video/webm';
+    const file = new File([content], `round-${Date.now()}.${type.slice(6)}`, { type });
+    return { file, kind: 'round' as const, shape: recording.shape };
+  };
+  await addRecording(recording.placeId, finish());
 }
 
 /** Closes the camera and discards the recording. */

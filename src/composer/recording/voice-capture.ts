@@ -7,6 +7,7 @@ import {
   nativeStopRecording,
 } from '../../platform/recorder';
 import { mediaPermissionStateFromError, NativePermissionDeniedError } from '../../platform/permissions';
+import { prepareIndexing } from './index-recording';
 import { recordStream, stopTracks } from './record-stream';
 
 export interface VoiceCapture {
@@ -80,15 +81,21 @@ async function openBrowserRecorder(wishes: MicrophoneWishes): Promise<VoiceCaptu
       audioBitsPerSecond: 192_000,
     });
     const startedAt = Date.now();
+    const addIndex = prepareIndexing();
     return {
       stream,
       stop: async () => {
         const durationSec = Math.max(1, Math.round((Date.now() - startedAt) / 1000));
-        const sound = await recording.stop();
+        const recorded = await recording.stop();
+        stopTracks(stream);
+        const sound = await addIndex(recorded);
         const file = new File([sound], `voice-${Date.now()}.${extensionOf(sound.type)}`, { type: sound.type });
         return file.size > 0 ? { file, durationSec } : null;
       },
-      cancel: recording.cancel,
+      cancel: () => {
+        recording.cancel();
+        stopTracks(stream);
+      },
     };
   } catch (error) {
     stopTracks(stream);

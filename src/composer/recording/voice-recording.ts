@@ -7,7 +7,6 @@
 import { create } from 'zustand';
 import { onAppEvent } from '../../core/events';
 import { useSettingsStore } from '../../core/stores/settings-store';
-import { holdPage } from '../../platform/page-hold';
 import { addRecording } from '../attaching/pending-attachments';
 import { startLiveTranscript } from './live-transcript';
 import { openVoiceCapture, type VoiceCapture } from './voice-capture';
@@ -72,15 +71,12 @@ export async function stopVoiceRecording(): Promise<void> {
   const placeId = useVoiceRecording.getState().recording?.placeId;
   end();
   if (!capture || !placeId) return;
-  // The recorder needs a moment, and until then nobody else has the recording.
-  void holdPage(true, 'recorded-voice');
-  try {
+  const finish = async () => {
     const recorded = await capture.stop();
     if (!recorded) throw new Error('Голосовое сообщение не записалось');
-    addRecording(placeId, recorded.file, { kind: 'voice', durationSec: recorded.durationSec });
-  } finally {
-    void holdPage(false, 'recorded-voice');
-  }
+    return { ...recorded, kind: 'voice' as const };
+  };
+  await addRecording(placeId, finish());
 }
 
 /** Discards the recording at this place and releases the microphone. */

@@ -123,6 +123,31 @@ test('a voice message and a video note that Firefox has recorded can be wound', 
   await expectWindable('round');
 });
 
+test('a recording that is finished late follows its chat, which the first message has created', async ({ openAs }) => {
+  const page = await openAs('pavel');
+  await page.getByRole('button', { name: 'Новое сообщение' }).click();
+  await page.getByRole('button', { name: /^Написать сообщение/ }).click();
+  await page.getByPlaceholder('Поиск пользователей').fill('глеб');
+  await page.getByRole('button', { name: /^Глеб Осокин/ }).click();
+  await expect(page).toHaveURL(/\/m\/peer(:|%3A)\d+$/);
+
+  await page.evaluate(() => Object.defineProperty(navigator, 'userAgent', { value: 'Gecko/20100101 Firefox/140.0' }));
+  let letGo = () => {};
+  const arrival = new Promise<void>((resolve) => (letGo = resolve));
+  await page.route('**/seekable-webm*', async (route) => {
+    await arrival;
+    await route.continue();
+  });
+  await page.getByRole('button', { name: 'Записать голос' }).click();
+  await expect(page.getByText('0:01', { exact: true })).toBeVisible();
+  await page.getByRole('button', { name: 'Отправить голосовое' }).click();
+  await editor(page).fill('Здравствуйте');
+  await send(page).click();
+  await expect(page).toHaveURL(/\/m\/\d+$/);
+  letGo();
+  await expect(tray(page)).toContainText('Голос');
+});
+
 test('the browser asks before it closes a page while a recording is still being finished', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Анна Вересова');
