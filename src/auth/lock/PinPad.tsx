@@ -53,6 +53,9 @@ export function PinPad({ title, subtitle, error, onComplete, children }: PinPadP
     if (event.repeat || event.ctrlKey || event.metaKey || event.altKey) return;
     if (/^\d$/.test(event.key)) addDigit(event.key);
     else if (event.key === 'Backspace') removeDigit();
+    else return;
+    // The last digit opens the lock at once. The message field below would then receive it as text.
+    event.preventDefault();
   });
   useEffect(() => {
     const listener = (event: KeyboardEvent) => handleKeyDown(event);

@@ -41,6 +41,21 @@ test('nothing below the lock is accessible, and the right code unlocks the app',
   await expect(page.locator('.list-pane button').first()).toBeFocused();
 });
 
+test('the passcode is not written into the open chat, but what follows is', async ({ openAs }) => {
+  const page = await openAs('igor');
+  await page.locator('.list-pane').getByRole('group', { name: 'Лев Ольшанский' }).press('Enter');
+  const field = page.getByRole('textbox', { name: 'Сообщение' });
+  await expect(field).toBeFocused();
+  await usePasscode(page);
+  await expect(keypad(page)).toBeVisible();
+  await expect(field).toHaveCount(1);
+  await page.keyboard.type('1234');
+  await expect(lock(page)).toBeHidden();
+  await expect(field).toHaveValue('');
+  await page.keyboard.type('ok');
+  await expect(field).toHaveValue('ok');
+});
+
 test('a dialog that opens behind the lock has the keyboard only after it', async ({ openAs }) => {
   const page = await openAs('igor');
   await usePasscode(page);
