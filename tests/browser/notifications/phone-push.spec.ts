@@ -192,3 +192,20 @@ test('a tap opens its account although the one in use wants no pushes, and altho
   await shell.setConnected(true);
   await expect.poll(() => userOnScreen(page)).toBe(glebsId);
 });
+
+test('a reminder of another account is shown once, although the phone and the service both ring', async ({
+  openShellAs,
+  service,
+}) => {
+  const { page, shell, secondId: glebsId } = await openWithSecondAccount({ openShellAs, service }, 'olshansky', 'gleb');
+  const paint = () => shell.phone.notifications.filter(({ body }) => body === 'Купить морилку');
+  await expect.poll(paint).toHaveLength(1);
+  const data = { type: 'message', chatId: '1', messageId: '1', recipientUserId: glebsId };
+  await shell.tapPush({ id: 'p1', data });
+  await expect.poll(() => userOnScreen(page)).toBe(glebsId);
+
+  const [{ title = '', body = '', extra = {} } = {}] = paint();
+  await shell.receivePush({ id: 'p2', title, body, data: extra });
+  // What is shown now waits for no time.
+  await expect.poll(() => paint().map(({ schedule }) => schedule)).toEqual([undefined]);
+});
