@@ -73,7 +73,7 @@ test('a field of a long form stays above the keyboard, also when the phone is tu
   await page.getByRole('dialog').getByRole('button', { name: 'Опрос', exact: true }).click();
   const field = page.getByLabel('Описание опроса');
   for (const { width, height, keyboard } of [
-    { width: 390, height: 664, keyboard: 340 },
+    { width: 390, height: 844, keyboard: 460 },
     { width: 844, height: 390, keyboard: 200 },
   ]) {
     await page.setViewportSize({ width, height });
