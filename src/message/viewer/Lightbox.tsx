@@ -51,6 +51,8 @@ function Viewer({ item, close }: { item: LightboxItem; close: () => void }) {
   const hasNeighbours = items.length > 1;
 
   const turn = (direction: Turn) => {
+    // A single film would load again.
+    if (!hasNeighbours) return;
     view.reset();
     setPlace(place + direction);
     if (direction === 1) next();

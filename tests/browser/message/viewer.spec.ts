@@ -89,6 +89,9 @@ test('a video stops the music and continues at its last position', async ({ open
   await film.click();
   const slider = page.getByRole('slider', { name: 'Позиция видео' });
   await expect(bar.getByRole('button', { name: 'Воспроизвести', includeHidden: true })).toBeAttached();
+  const shown = await page.getByRole('dialog').locator('video').elementHandle();
+  await page.keyboard.press('ArrowRight');
+  expect(await shown?.evaluate((video) => video.isConnected)).toBe(true);
   await slider.fill('600');
   await expect.poll(async () => Number(await slider.inputValue())).toBeGreaterThan(620);
   await slider.press('ArrowRight');
