@@ -162,9 +162,13 @@ test.describe('while the service', () => {
     const page = await openAs('olga');
     await expect(app(page)).toBeVisible();
     await service.disturb({ path: '^/me$', status: 403, times: 99 });
-    const isRefused = page.waitForResponse('**/api/chat/me');
-    await page.evaluate(() => window.dispatchEvent(new Event('focus')));
-    expect((await isRefused).status()).toBe(403);
+    let isRefused = false;
+    page.on('response', (answer) => (isRefused ||= answer.url().endsWith('/api/chat/me') && answer.status() === 403));
+    const returnToPage = async () => {
+      await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+      return isRefused;
+    };
+    await expect.poll(returnToPage).toBe(true);
     await page.waitForTimeout(500);
     await expect(app(page)).toBeVisible();
   });
