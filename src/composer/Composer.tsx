@@ -36,7 +36,6 @@ import {
 import { useComposerPicker } from './use-composer-picker';
 import { useComposerTools } from './use-composer-tools';
 import { useEditedText } from './use-edited-text';
-import { useKeysAhead } from './use-keys-ahead';
 import { useFormatBar } from './use-format-bar';
 import { useTextField } from './use-text-field';
 import { writingPlaceOf } from './writing-place';
@@ -101,7 +100,6 @@ function WritingComposer(props: ComposerProps) {
   useFocusOnOpening(field.focusAtEnd);
   useKeptFocus(field);
   useTypedWords(field);
-  useKeysAhead(field, chat.id);
   useFocusAfterRecording(isRecording, field);
   useFocusForReply(isEditing || isReplyKept ? undefined : replyTo?.id, field);
   // When the user leaves the chat, pickers and recordings close. The text and the files stay.

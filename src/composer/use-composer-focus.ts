@@ -41,10 +41,11 @@ export function useFocusOnOpening(takeFocus: () => void): void {
  * and a space would press it again.
  */
 export function useTypedWords({ ref }: TextField): void {
-  useEffect(() => {
+  // Keys may already be waiting when a chat appears.
+  useLayoutEffect(() => {
     const handleKeyDown = (event: KeyboardEvent) => {
       const field = ref.current;
-      if (!field || !isOwnKey(event)) return;
+      if (!field || event.defaultPrevented || !isWriting(event) || hasBackHandler() || hasOwnKeys()) return;
       if (event.key === ' ' && hasOwnSpace(field.value)) return;
       // Typing would replace a selected text.
       if (field.selectionStart !== field.selectionEnd) field.setSelectionRange(field.selectionEnd, field.selectionEnd);
@@ -56,12 +57,8 @@ export function useTypedWords({ ref }: TextField): void {
   }, [ref]);
 }
 
-/** Whether a key writes into the message, although the field does not have the focus. */
-export const isOwnKey = (event: KeyboardEvent): boolean =>
-  !event.defaultPrevented && isWriting(event) && !hasBackHandler() && !hasOwnKeys();
-
 /** Whether a key writes a letter, or begins one: an accent, or a word of an input method. Pasting writes, too. */
-export function isWriting(event: KeyboardEvent): boolean {
+function isWriting(event: KeyboardEvent): boolean {
   const isShortcut = (event.ctrlKey || event.metaKey) && !event.getModifierState('AltGraph');
   if (isShortcut) return event.code === 'KeyV' && !event.altKey;
   return [...event.key].length === 1 || event.key === 'Dead' || event.key === 'Process';

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { useShallow } from 'zustand/react/shallow';
 import { invalidateMessagesCache } from '../core/api/message-pages';
 import { clearChatMessageCache } from '../core/cache/chat-cache';
@@ -74,9 +75,13 @@ function useReadyChat() {
     };
     const timer = setTimeout(draw, LONGEST_WAIT_MS);
     void reading.then(draw);
+    // What the user types is meant for the new chat. The browser writes a letter into the field of this moment.
+    const drawNow = () => flushSync(draw);
+    window.addEventListener('keydown', drawNow, true);
     return () => {
       isOver = true;
       clearTimeout(timer);
+      window.removeEventListener('keydown', drawNow, true);
     };
   }, [reading, opened]);
   return drawn;

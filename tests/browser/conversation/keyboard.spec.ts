@@ -119,17 +119,30 @@ test('what is typed after a press of the mouse belongs to the message', async ({
   await page.keyboard.type('ok');
   await expect(page.getByRole('textbox', { name: 'Поиск в чате' })).toHaveValue('ok');
   await expect(field).toHaveValue('Ну ok fine');
-  await page.keyboard.press('Escape');
+});
 
-  // When the user opens another chat, this one stays for a moment. It must not get the words for the other person.
-  await page.getByRole('log').getByText('Едем в субботу?').click();
-  await page.getByRole('group', { name: 'Марина Снежина' }).evaluate((row: HTMLElement) => {
-    row.click();
-    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'x', bubbles: true }));
+test('on a slow device, the first keys after a press on a chat belong to that chat', async ({ openAs }) => {
+  const page = await openAs('anna');
+  const row = (name: string) => page.locator('.list-pane').getByRole('group', { name, exact: true });
+  await row('Марина Снежина').click();
+  await composer(page).fill('Начато');
+
+  // The keys wait until the browser has time, and then come before the messages of the new chat.
+  const pressed = page.waitForEvent('console');
+  const opening = row('Сюрприз для Льва').evaluate((element: HTMLElement) => {
+    element.click();
+    console.log('pressed');
+    const end = performance.now() + 500;
+    while (performance.now() < end);
   });
-  await expect(field).toHaveValue('x');
-  await page.getByRole('group', { name: /^Журнал/ }).click();
-  await expect(field).toHaveValue('Ну ok fine');
+  await pressed;
+  await typeKeys(page, 'Торт');
+  await opening;
+  await expect(composer(page)).toHaveValue('Торт');
+  await composer(page).press('Enter');
+  await expect(page.getByRole('log').getByText('Торт')).toBeVisible();
+  await row('Марина Снежина').click();
+  await expect(composer(page)).toHaveValue('Начато');
 });
 
 test('the messages are one stop of the keyboard, and so are the chats', async ({ openAs, service }) => {
