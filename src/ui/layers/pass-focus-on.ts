@@ -61,8 +61,12 @@ export function passFocusOn(): () => void {
     acceptStandIn();
     if (isByKeyboard && target instanceof Element) watch(target);
   };
-  const handleKeyDown = ({ key }: KeyboardEvent) => {
-    if (key === 'Tab') isByKeyboard = true;
+  const handleKeyDown = (event: KeyboardEvent) => {
+    if (event.key === 'Tab') isByKeyboard = true;
+    if (event.key !== 'Enter' || !event.repeat || !isFocusLost()) return;
+    // The key that has removed the button is still held. It must not press the stand-in, too.
+    event.preventDefault();
+    event.stopPropagation();
   };
   const handlePointerDown = () => {
     isByKeyboard = false;
@@ -72,18 +76,20 @@ export function passFocusOn(): () => void {
   if (first) watch(first);
   document.addEventListener('focusin', handleFocus);
   document.addEventListener('click', acceptStandIn, true);
+  document.addEventListener('input', acceptStandIn, true);
   document.addEventListener('keydown', handleKeyDown, true);
   document.addEventListener('pointerdown', handlePointerDown, true);
   return () => {
     forget();
     document.removeEventListener('focusin', handleFocus);
     document.removeEventListener('click', acceptStandIn, true);
+    document.removeEventListener('input', acceptStandIn, true);
     document.removeEventListener('keydown', handleKeyDown, true);
     document.removeEventListener('pointerdown', handlePointerDown, true);
   };
 }
 
-/** The user has gone on from the stand-in, or has pressed it. */
+/** The user has gone on from the stand-in, has pressed it or writes in it. */
 const acceptStandIn = (): void => document.querySelector(`[${STAND_IN}]`)?.removeAttribute(STAND_IN);
 
 /** The button of a question such as "Удалить?" is disabled only after the question has returned the focus to it. */

@@ -73,3 +73,33 @@ test('a poll can be the first message of a chat, and survives a first refusal', 
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(poll(page, 'Берём лодку?')).toHaveCount(1);
 });
+
+test('a key that is still held presses nothing else, and words in a field that got the focus by itself stay there', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('anna');
+  // The code that watches the focus comes with the stories.
+  await page.getByRole('region', { name: 'Истории' }).waitFor();
+  const row = page.locator('.list-pane').getByRole('group', { name: 'Марина Снежина' });
+  await row.press('Enter');
+  await button(page, 'Прикрепить').press('Enter');
+  await button(page, 'Опрос').press('Enter');
+  const answers = page.getByRole('textbox', { name: /^Ответ/ });
+  await button(page, 'Добавить ответ').press('Enter');
+  await expect(answers).toHaveCount(2);
+
+  await button(page, 'Удалить ответ 1').focus();
+  await page.keyboard.down('Enter');
+  await expect(answers).toBeFocused();
+  await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
+  await expect(answers).toHaveCount(1);
+
+  await page.keyboard.type('В субб');
+  const chatId = Number(await row.getAttribute('data-chat-id'));
+  await service.as('anna', 'POST /chats/bulk', { chatIds: [chatId], action: 'archive' });
+  await expect(row).toHaveCount(0);
+  await page.keyboard.type('оту');
+  await expect(answers).toHaveValue('В субботу');
+});
