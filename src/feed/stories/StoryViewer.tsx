@@ -70,7 +70,7 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
   useEffect(() => tellSeen(), [story.id]);
 
   const isOnTop = useDismissKeys(close);
-  useCover(viewer, close, { isWhole: true });
+  useCover(null, close, { isWhole: true });
   useArrowKeys({ isOnTop, next, previous });
   useFocusInside(viewer);
   const swipe = useClosingSwipe(close);

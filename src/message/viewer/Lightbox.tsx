@@ -60,7 +60,7 @@ function Viewer({ item, close }: { item: LightboxItem; close: () => void }) {
   };
 
   const isOnTop = useDismissKeys(close);
-  useCover(box, close, { isWhole: true });
+  useCover(null, close, { isWhole: true });
   useViewerKeys({ view, isOnTop, isZoomable: isZoomable(item), turn });
   const outside = useOutsidePress(close);
   useFocusInside(box);

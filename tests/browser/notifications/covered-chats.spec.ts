@@ -47,6 +47,19 @@ test('a notification opens its chat in sight, and what a photo hides does not co
   await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
 });
 
+test('a film gives way without a question, also after the user has moved to another place in it', async ({
+  openShellAs,
+}) => {
+  const { page, shell } = await openShellAs('olshansky');
+  await page.locator('.list-pane').getByRole('group', { name: 'Снято и записано' }).click();
+  await message(page, 'Паром «Ласточка»').getByRole('button', { name: 'Открыть видео' }).click();
+  await page.getByRole('slider', { name: 'Позиция видео' }).fill('600');
+  const chatId = /\/m\/(\d+)/.exec(page.url())?.[1] ?? '';
+  await shell.tapPush({ id: 'p1', data: { type: 'message', chatId, messageId: '1' } });
+  await expect(dialog(page)).toHaveCount(0);
+  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+});
+
 /** Whether a press on the middle of the element would reach it. */
 const isUncovered = (element: Locator) =>
   element.evaluate((row) => {
