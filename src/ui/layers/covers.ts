@@ -36,7 +36,7 @@ export function useCover(
     const element = form?.current;
     const cover: Cover = { close: () => close(), isWhole, isWritten: false };
     const noteText = ({ target }: Event) => {
-      cover.isWritten ||= !(target instanceof HTMLInputElement && target.type === 'search');
+      cover.isWritten ||= !(target instanceof HTMLInputElement && target.inputMode === 'search');
     };
     element?.addEventListener('input', noteText);
     useCovers.setState(({ covers }) => ({ covers: [...covers, cover] }));

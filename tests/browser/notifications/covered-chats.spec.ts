@@ -47,15 +47,22 @@ test('a notification opens its chat in sight, and what a photo hides does not co
   await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
 });
 
-test('a film gives way without a question, also after the user has moved to another place in it', async ({
-  openShellAs,
-}) => {
+test('without a question, a film gives way at any place, and so does a search', async ({ openShellAs }) => {
   const { page, shell } = await openShellAs('olshansky');
   await page.locator('.list-pane').getByRole('group', { name: 'Снято и записано' }).click();
   await message(page, 'Паром «Ласточка»').getByRole('button', { name: 'Открыть видео' }).click();
   await page.getByRole('slider', { name: 'Позиция видео' }).fill('600');
   const chatId = /\/m\/(\d+)/.exec(page.url())?.[1] ?? '';
-  await shell.tapPush({ id: 'p1', data: { type: 'message', chatId, messageId: '1' } });
+  const tap = () => shell.tapPush({ id: 'p1', data: { type: 'message', chatId, messageId: '1' } });
+  await tap();
+  await expect(dialog(page)).toHaveCount(0);
+  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+
+  await shell.pressBack();
+  await page.getByRole('button', { name: 'Новое сообщение', exact: true }).click();
+  await page.getByRole('button', { name: /^Новая группа/ }).click();
+  await page.getByPlaceholder('Добавить участников').fill('Мар');
+  await tap();
   await expect(dialog(page)).toHaveCount(0);
   await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
 });
