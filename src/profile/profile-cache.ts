@@ -70,8 +70,10 @@ useChatStore.subscribe(({ chats }, before) => {
   for (const chat of before.chats) if (!left.has(chat.id)) rememberBlock(chat);
   for (const chat of chats) {
     if (!chat.peerId || !isPlaceholderId(chat.id)) continue;
-    if (chat.blockedByMe !== undefined) rememberBlock(chat);
-    else patchChat(chat.id, { blockedByMe: readUserProfileCache(chat.peerId)?.blockedByMe ?? false });
+    // One that comes from this device may have been stored before the last change.
+    const isNew = !before.chats.some(({ id }) => id === chat.id);
+    if (isNew) patchChat(chat.id, { blockedByMe: readUserProfileCache(chat.peerId)?.blockedByMe ?? false });
+    else rememberBlock(chat);
   }
 });
 
