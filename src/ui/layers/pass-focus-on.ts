@@ -42,8 +42,8 @@ export function passFocusOn(): () => void {
   };
   const fill = () => {
     const heir = gap && isFocusLost() ? findHeir(gap) : null;
+    // The user may have scrolled on to read something else.
     heir?.focus({ preventScroll: true });
-    heir?.scrollIntoView({ block: 'nearest' });
     heir?.setAttribute(STAND_IN, '');
   };
 

@@ -151,3 +151,28 @@ test('the keyboard goes on where a button has disappeared', async ({ openAs, ser
   await button(page, 'Назад').press('Enter');
   await expect(section).toBeFocused();
 });
+
+test('a list does not move while its rows disappear elsewhere', async ({ openAs, service }) => {
+  const logins = ['igor', 'marina', 'olshansky', 'dasha', 'gleb', 'vera'];
+  const memberIds = await Promise.all(logins.map(async (login) => Number(await service.idOf(login))));
+  const { chat } = await service.as('anna', 'POST /chats/group', { title: 'Озеро', memberIds });
+  const { id } = chat as { id: number };
+  const page = await openAs('anna', { path: `/m/${id}` });
+  await page.setViewportSize({ width: 1280, height: 400 });
+  await page.getByRole('region', { name: 'Истории' }).waitFor();
+  await button(page, 'Действия с чатом').press('Enter');
+  await page.getByRole('menuitem', { name: 'Настройки чата' }).press('Enter');
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /^Участники/ })
+    .press('Enter');
+
+  await button(page, 'Удалить: Игорь Ладогин').focus();
+  await button(page, 'Удалить: Игорь Ладогин').hover();
+  await page.mouse.wheel(0, 2000);
+  const last = page.getByRole('button', { name: /^Удалить: / }).last();
+  await expect(last).toBeInViewport({ ratio: 1 });
+  await service.as('anna', `DELETE /chats/${id}/members/${memberIds[0]}`);
+  await expect(button(page, 'Марина Снежина @marina')).toBeFocused();
+  await expect(last).toBeInViewport({ ratio: 1 });
+});
