@@ -101,7 +101,11 @@ export function mergeStoredNotes<S extends NotesSnapshot>(own: S, base: StoredNo
     if (note.serverId && deleted.has(note.serverId)) return [];
     if (their) {
       const isNews = !isSameData(their, before) && (!isUnsent(note) || their.updatedAt >= note.updatedAt);
-      return [isNews ? { ...adoptServerNote(their, note.id), serverId: their.serverId ?? note.serverId } : note];
+      if (!isNews) return [note];
+      const serverId = their.serverId ?? note.serverId;
+      // The other page may have read a later text of the service than the answer that this page waits for.
+      if (serverId && !isSameData(their.saved, before?.saved)) markNoteChanged(serverId);
+      return [{ ...adoptServerNote(their, note.id), serverId }];
     }
     if (!before) return [withReminderOf(note, base.reminders, theirs.reminders)];
     // The other page has sent the note, or has deleted it before the service knew it.

@@ -429,6 +429,26 @@ test('a page that was asked for earlier than another one does not replace it', a
   expect(first().title).toBe('новое');
 });
 
+test('a page of notes that was asked for before another open page had read a later text is not merged', async () => {
+  const [bread, salt, milk] = ['<p>хлеб</p>', '<p>соль</p>', '<p>молоко</p>'];
+  const page = (body: string) => ({ notes: [stored('5', { body })], nextCursor: null });
+  answers['GET /notes?limit=40'] = page(bread);
+  await sync.loadNotesFromServer();
+  store.getState().writeNote('5', bread + milk, bread);
+  const [ownStore, ownSync] = [store, sync];
+  await openPage();
+
+  vi.stubGlobal('document', { hidden: false });
+  answers['GET /notes?limit=40'] = async () => {
+    answers['GET /notes?limit=40'] = page(bread + salt);
+    await sync.catchUpWithNotes();
+    ownStore.getState().writeNote('5', bread + salt + milk, bread + salt + milk);
+    return page(bread);
+  };
+  await ownSync.catchUpWithNotes();
+  expect(ownStore.getState().notes).toMatchObject([{ body: bread + salt + milk, saved: { body: bread + salt } }]);
+});
+
 test('a text typed on one page keeps what another page has loaded a moment before', async () => {
   answers['GET /notes?limit=40'] = { notes: [stored('5', { body: '<p>хлеб</p>' })], nextCursor: null };
   await sync.loadNotesFromServer();
