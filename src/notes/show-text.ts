@@ -1,5 +1,6 @@
 import { createDocument, type Editor } from '@tiptap/core';
-import { changesOf } from './merge-parts';
+import { TextSelection } from '@tiptap/pm/state';
+import { changesOf, type Parts } from './merge-parts';
 
 type Block = Editor['state']['doc'];
 type Transaction = Editor['state']['tr'];
@@ -12,11 +13,41 @@ export const KEEP_SPACES = { preserveWhitespace: true } as const;
  * remove it. Only what differs is replaced, so that the cursor stays in its place.
  */
 export function showText({ state, view }: Editor, html: string): void {
-  const { doc, schema, tr } = state;
+  const { doc, schema, selection, tr } = state;
   const next = createDocument(html, schema, KEEP_SPACES);
   showBlocks({ tr, next }, doc, next, 0);
-  if (tr.docChanged) view.dispatch(tr.setMeta('addToHistory', false).setMeta('preventUpdate', true));
+  if (!tr.docChanged) return;
+  // Where several places differ, the text between them is replaced too, and the cursor would leave its word.
+  const place = selection instanceof TextSelection && selection.empty && followWord(doc, tr.doc, selection.head);
+  if (place) tr.setSelection(TextSelection.near(tr.doc.resolve(place), -1));
+  view.dispatch(tr.setMeta('addToHistory', false).setMeta('preventUpdate', true));
 }
+
+/** Where a place behind a word is after a change. Null if the word itself has changed. */
+function followWord(before: Block, after: Block, place: number): number | null {
+  const known = before.children.flatMap(piecesOf);
+  let growth = 0;
+  for (const { start, end, parts } of changesOf(known, after.children.flatMap(piecesOf))) {
+    const [from, to] = [lengthOf(known.slice(0, start)), lengthOf(known.slice(0, end))];
+    if (place < from || (place === from && start < end)) break;
+    // Behind what was added to the same line.
+    if (place === from) return place + growth + lengthOf(parts.slice(0, [...parts, BLOCK_END].indexOf(BLOCK_END)));
+    if (place <= to) return null;
+    growth += lengthOf(parts) - (to - from);
+  }
+  return place + growth;
+}
+
+/** Signs that no text contains. */
+const [BLOCK_START, BLOCK_END] = ['\u0002', '\u0003'];
+
+/** The words, spaces and ends of blocks. Each is as long as its place in the document. */
+function piecesOf(block: Block): Parts {
+  if (block.isText) return block.text?.match(/\s+|\S+/g) ?? [];
+  return block.isLeaf ? [BLOCK_START] : [BLOCK_START, ...block.children.flatMap(piecesOf), BLOCK_END];
+}
+
+const lengthOf = (parts: Parts): number => parts.join('').length;
 
 /** `next` is the whole new document. Up to the place of a change, the editor's document is the same by then. */
 interface Work {

@@ -93,6 +93,22 @@ test('a note that is open on two devices keeps what is written on both', async (
   await expect.poll(body).toBe('<p>хлеб и масло! Сыр</p><p>соль?</p>');
 });
 
+test('a word that is being typed stays whole when the text of another device arrives', async ({ openAs }) => {
+  const page = await openAs('pavel', { path: NOTES });
+  await page.getByTitle('Новая заметка').click();
+  await bodyOf(page).fill('хлеб');
+  const body = async () => (await storedNotes(page))[0]?.body;
+  await expect.poll(body).toBe('<p>хлеб</p>');
+  const [note] = await storedNotes(page);
+  const written = '<p>хлеб белый</p><p>соль</p>';
+  await page.request.patch(`/api/products/notes/${note?.id}`, { data: { body: written } });
+  await bodyOf(page).press('Control+End');
+  await page.keyboard.type(' сы');
+  await expect(bodyOf(page)).toHaveText('хлеб белый сысоль');
+  await page.keyboard.type('р');
+  await expect.poll(body).toBe('<p>хлеб белый сыр</p><p>соль</p>');
+});
+
 test('nothing that two devices write in one note is lost over a bad line', async ({ openAs }) => {
   const laptop = await openAs('pavel');
   const data = { clientId: 'list', title: 'Купить', body: '<p>хлеб</p><p>чай</p>' };
