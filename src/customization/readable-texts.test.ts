@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { withReadableTexts } from './readable-texts';
 
@@ -46,4 +47,11 @@ test.each([
 test('the colours of texts that the user has chosen stay', () => {
   const own = { '--color-bg-message-out': '#ffffff', '--color-text-message-out': '#00ff00' };
   expect(withReadableTexts(own, 'light')).toEqual(own);
+});
+
+test('the colours that apply until the user changes them are those of the style sheet', () => {
+  const [code = '', tokens = ''] = ['readable-texts.ts', '../ui/tokens.css'].map((file) =>
+    readFileSync(new URL(file, import.meta.url), 'utf8'),
+  );
+  expect(code.match(/#[\da-f]{6}\b/g)?.filter((color) => !tokens.includes(color))).toEqual([]);
 });

@@ -52,6 +52,8 @@ beforeEach(async () => {
 
 afterEach(async () => {
   app.resetSocket();
+  // The service may take a moment to notice that a connection has ended.
+  await control('/drop-sockets', {});
   await fetch(`${service.url}/__control/faults`, { method: 'DELETE' });
 });
 
