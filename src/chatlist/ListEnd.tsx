@@ -3,6 +3,7 @@ import type { Chat } from '../core/records/chat';
 import type { SearchEntry } from '../core/records/user';
 import { EmptyChatList } from './EmptyChatList';
 import { keepNewEntries, openGlobalSearchResult } from './global-search';
+import { Announced } from '../ui/controls/Announced';
 import { Notice } from '../ui/controls/Notice';
 import { late, Nothing } from '../ui/layers/late';
 import { usePeopleSearch } from '../people/use-people-search';
@@ -39,9 +40,9 @@ export function ListEnd({ listed, hasRows, isLoading, query, onOpen }: ListEndPr
   const isEmpty = !hasRows && entries.length === 0 && !isSearching && !failure;
   return (
     <>
-      <div className={styles.news} aria-live="polite">
+      <Announced>
         {(isEmpty || (isLoading && !hasRows)) && <EmptyChatList isLoading={isLoading} hasQuery={query !== ''} />}
-      </div>
+      </Announced>
       {failure && (
         <div className={styles.inset}>
           <Notice {...failure} />

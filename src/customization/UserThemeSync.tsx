@@ -20,10 +20,15 @@ export function UserThemeSync() {
     const preset = own?.extendedSettings?.themePreset === 'user' ? 'user' : 'system';
     if (own) setRootTheme(theme);
     setRootThemePreset(preset);
-    const { light, dark, version } = normalizeUserTheme(own?.extendedSettings?.userTheme);
-    const tokens = { version, light: withReadableTexts(light, 'light'), dark: withReadableTexts(dark, 'dark') };
-    rememberThemeTokens(preset === 'user' ? tokens : null);
-    applyUserTheme(document.documentElement, { light, dark }, theme, preset === 'user');
+    const tokens = preset === 'user' ? normalizeUserTheme(own?.extendedSettings?.userTheme) : null;
+    rememberThemeTokens(
+      tokens && {
+        ...tokens,
+        light: withReadableTexts(tokens.light, 'light'),
+        dark: withReadableTexts(tokens.dark, 'dark'),
+      },
+    );
+    applyUserTheme(document.documentElement, tokens, theme, tokens !== null);
   }, [settings, userId]);
 
   useLayoutEffect(() => () => applyUserTheme(document.documentElement, null, 'light', false), []);

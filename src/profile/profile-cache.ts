@@ -66,16 +66,26 @@ export function readUserProfileCache(userId: string): UserProfileSnapshot | null
 // Only the service's chats tell whether their person is blocked. Without one, the device has to remember it.
 useChatStore.subscribe(({ chats }, before) => {
   if (chats === before.chats) return;
-  const left = new Set(chats.map(({ id }) => id));
-  for (const chat of before.chats) if (!left.has(chat.id)) rememberBlock(chat);
-  for (const chat of chats) {
+  const [old, now] = withoutEqualEnds(before.chats, chats);
+  const ids = new Set(now.map(({ id }) => id));
+  for (const chat of old) if (!ids.has(chat.id)) rememberBlock(chat);
+  for (const chat of now) {
     if (!chat.peerId || !isPlaceholderId(chat.id)) continue;
     // One that comes from this device may have been stored before the last change.
-    const isNew = !before.chats.some(({ id }) => id === chat.id);
+    const isNew = !old.some(({ id }) => id === chat.id);
     if (isNew) patchChat(chat.id, { blockedByMe: readUserProfileCache(chat.peerId)?.blockedByMe ?? false });
     else rememberBlock(chat);
   }
 });
+
+/** The parts in which two lists differ. Each new message changes the list, which can have thousands of chats. */
+function withoutEqualEnds(before: readonly Chat[], after: readonly Chat[]): [before: Chat[], after: Chat[]] {
+  let start = 0;
+  while (start < before.length && before[start] === after[start]) start += 1;
+  let end = 0;
+  while (end < Math.min(before.length, after.length) - start && before.at(-1 - end) === after.at(-1 - end)) end += 1;
+  return [before.slice(start, before.length - end), after.slice(start, after.length - end)];
+}
 
 function rememberBlock(chat: Chat): void {
   const { peerId, name, initials, blockedByMe = false } = chat;

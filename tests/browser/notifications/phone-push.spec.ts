@@ -74,6 +74,8 @@ test('a phone gets messages for all its accounts, and a tap opens the message in
   await page.getByRole('button', { name: 'Выйти' }).first().click();
   await page.getByRole('button', { name: 'Выйти' }).last().click();
   await expect.poll(() => shell.phone.deliveredPushes).toEqual([marinas]);
+  // The app closes itself when everything is put away.
+  await expect.poll(() => shell.calls.map(({ method }) => method)).toContain('exitApp');
 
   // She is still signed in on this phone.
   await page.goto('/');
