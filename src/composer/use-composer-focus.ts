@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { hasBackHandler } from '../platform/back-handlers';
 import { showNativeKeyboard } from '../platform/app-state';
 import { focusTitle, isFocusLost } from '../ui/hooks/use-page-focus';
-import { isFocusFromKeyboard } from '../ui/keyboard-focus';
+import { isBesideChat, isFocusFromKeyboard, noteChatOpened } from '../ui/keyboard-focus';
 import type { TextField } from './use-text-field';
 
 const TAKE_OVER_MS = 300;
@@ -43,6 +43,7 @@ export function useFocusOnOpening(takeFocus: () => void): void {
 export function useTypedWords({ ref }: TextField): void {
   // Keys may already be waiting when a chat appears.
   useLayoutEffect(() => {
+    noteChatOpened();
     const handleKeyDown = (event: KeyboardEvent) => {
       const field = ref.current;
       if (!field || event.defaultPrevented || !isWriting(event) || hasBackHandler() || hasOwnKeys()) return;
@@ -64,9 +65,9 @@ function isWriting(event: KeyboardEvent): boolean {
   return [...event.key].length === 1 || event.key === 'Dead' || event.key === 'Process';
 }
 
-/** Whether the focused element is another field, or a control that the user has chosen by keyboard. */
+/** Whether the user is beside the chat, in another field, or on a control that was chosen by keyboard. */
 const hasOwnKeys = (): boolean =>
-  document.activeElement?.matches(WRITTEN_INTO) || (isFocusFromKeyboard() && !isFocusLost());
+  isBesideChat() || document.activeElement?.matches(WRITTEN_INTO) || (isFocusFromKeyboard() && !isFocusLost());
 
 /** Space pauses a recording that was started by mouse. Between the messages, it scrolls until the user writes one. */
 function hasOwnSpace(written: string): boolean {

@@ -121,6 +121,32 @@ test('what is typed after a press of the mouse belongs to the message', async ({
   await expect(field).toHaveValue('Ну ok fine');
 });
 
+test('what is typed after a press beside the chat is sent to nobody', async ({ openAs }) => {
+  const page = await openAs('anna');
+  const list = page.locator('.list-pane');
+  const row = list.getByRole('group', { name: 'Марина Снежина', exact: true });
+  await row.click();
+  await expect(composer(page)).toBeFocused();
+
+  const typeName = async () => {
+    await typeKeys(page, 'Игорь');
+    await page.keyboard.press('Enter');
+  };
+  await list.getByRole('tab').first().click();
+  await typeName();
+  await list.getByRole('heading').first().click();
+  await typeName();
+  await page.getByRole('navigation', { name: 'Разделы' }).getByRole('button', { name: 'Чаты' }).click();
+  await typeName();
+  await expect(composer(page)).toHaveValue('');
+  await expect(page.getByRole('log').getByText('Игорь')).toHaveCount(0);
+
+  // The row of the open chat belongs to it.
+  await row.click();
+  await typeKeys(page, 'Привет');
+  await expect(composer(page)).toHaveValue('Привет');
+});
+
 test('on a slow device, the first keys after a press on a chat belong to that chat', async ({ openAs }) => {
   const page = await openAs('anna');
   const row = (name: string) => page.locator('.list-pane').getByRole('group', { name, exact: true });
