@@ -23,9 +23,11 @@ const SOON = [
   'notifications/received/worker-events.ts',
   'notifications/service-notices/GlobalSystemNotices.tsx',
   'shell/FirstRunFlow.tsx',
+  'shell/SidebarSectionsMenu.tsx',
   'shell/carousel/ScreensCarousel.tsx',
   'stickers/preload-assets.ts',
   'ui/layers/pass-focus-on.ts',
+  'ui/menu/ContextMenu.tsx',
   'upload/UploadWaitNotice.tsx',
 ];
 

@@ -1,7 +1,7 @@
 import { type CSSProperties, memo, type MouseEvent, type ReactNode, useState } from 'react';
 import { CHAT_LIST_HEADER_MENU } from '../core/menu-labels';
-import { ContextMenu } from '../ui/menu/ContextMenu';
 import type { ContextMenuItem } from '../ui/menu/context-menu-items';
+import { LateContextMenu } from '../ui/menu/late-context-menu';
 import { type MenuPoint, menuPointBelow } from '../ui/menu/context-menu-position';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { ScreenHeader } from '../ui/controls/ScreenHeader';
@@ -94,7 +94,7 @@ function Actions(props: ChatListHeaderProps) {
         onClick={toggleMenu}
       />
       {menuPoint && (
-        <ContextMenu
+        <LateContextMenu
           {...menuPoint}
           items={buildMenuItems(props)}
           customizationScope="chatListHeader"

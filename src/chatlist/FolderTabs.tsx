@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type MouseEvent, type PointerEvent, useRef, useState } from 'react';
 import type { ChatFolder } from '../core/records/chat';
 import { hapticImpact } from '../platform/haptics';
-import { ContextMenu } from '../ui/menu/ContextMenu';
+import { LateContextMenu } from '../ui/menu/late-context-menu';
 import { Tabs } from '../ui/controls/Tabs';
 import { useLongPress } from '../ui/hooks/use-long-press';
 import type { ChatListTab } from './chat-sections';
@@ -65,7 +65,7 @@ export function FolderTabs({ tabs, activeKey, onPick, onMarkRead, onToggleHidden
         }}
       />
       {menu && (
-        <ContextMenu
+        <LateContextMenu
           x={menu.x}
           y={menu.y}
           title={menu.folder.name}

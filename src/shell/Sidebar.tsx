@@ -4,14 +4,19 @@ import { BOTTOM_TAB_CANDIDATES, DESKTOP_NAV_ITEMS, type SidebarMenuItem } from '
 import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { useCustomization } from '../core/stores/use-customization';
+import { runWhenIdle } from '../platform/idle';
 import { cn } from '../ui/cn';
+import { lateDialog } from '../ui/layers/late';
 import { EmojiPicture } from '../ui/look/EmojiPicture';
 import { PlainAvatar } from '../ui/look/PlainAvatar';
 import { RailButton } from './RailButton';
 import type { ShellRoute } from './shell-state';
-import { SidebarSectionsMenu } from './SidebarSectionsMenu';
 import { useUnreadCount } from './use-unread-count';
 import styles from './Sidebar.module.css';
+
+const SidebarSectionsMenu = lateDialog(() =>
+  import('./SidebarSectionsMenu').then((module) => module.SidebarSectionsMenu),
+);
 
 /** How long the menu takes to disappear. */
 const CLOSING_MS = 160;
@@ -47,6 +52,8 @@ export function Sidebar({ route, onRoute, onOpenServices, hasSection }: SidebarP
     const timer = setTimeout(() => setMenu('closed'), CLOSING_MS);
     return () => clearTimeout(timer);
   }, [menu]);
+
+  useEffect(() => runWhenIdle(() => void SidebarSectionsMenu.preload()), []);
 
   const choose = (id: SidebarMenuItem['id']) => (id === 'services' ? onOpenServices?.() : onRoute(id));
   const closeMenu = () => {

@@ -1,6 +1,6 @@
 import type { Chat } from '../../core/records/chat';
 import { useChat } from '../../core/stores/chat-store';
-import { ContextMenu } from '../../ui/menu/ContextMenu';
+import { LateContextMenu } from '../../ui/menu/late-context-menu';
 import { buildChatMenuItems, type ChatMenuPlace } from './chat-menu';
 
 interface ChatMenuProps extends ChatMenuPlace {
@@ -15,7 +15,7 @@ export function ChatMenu({ chat, x, y, onDismiss, ...place }: ChatMenuProps) {
   // The chat may have changed since the menu was opened.
   const current = useChat(chat.id) ?? chat;
   return (
-    <ContextMenu
+    <LateContextMenu
       x={x}
       y={y}
       title={current.name}
