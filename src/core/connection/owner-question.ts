@@ -1,0 +1,57 @@
+/** Asks the service who is signed in, once for everybody who waits for the answer. */
+
+import { pause } from '../../platform/pause';
+import { isRecent } from '../is-recent';
+import { isPassingStatus } from '../passing-status';
+import { asRecord } from '../text/values';
+import { watchDoubts } from './named-owner';
+
+/** While the service fails, the pauses between the questions grow from the first time to the second. */
+const SHORTEST_PAUSE_MS = 500;
+const LONGEST_PAUSE_MS = 4000;
+
+let askWhoIsSignedIn: () => Promise<unknown> = async () => null;
+
+/** Sets the function that sends the question. It must pass the answer on by `awaitOwner`. */
+export function setQuestion(ask: () => Promise<unknown>): void {
+  askWhoIsSignedIn = ask;
+}
+
+let question: Promise<number | null> | undefined;
+let failures = 0;
+let failedAt = -Infinity;
+/** Whether the service has refused the last question, because nobody is signed in. Valid until the next doubt. */
+let isRefused = () => false;
+
+/** The question that is under way. */
+export const getQuestion = () => question;
+
+export const isNobodyIn = (): boolean => isRefused();
+
+/**
+ * Resolves with the status of a refusal. After each failure the pause before the next question is longer, because a
+ * service that comes back must not be buried under questions.
+ */
+export function askTogether(): Promise<number | null> {
+  question ??= (async () => {
+    const pauseMs = Math.min(SHORTEST_PAUSE_MS * 2 ** (failures - 1), LONGEST_PAUSE_MS);
+    if (failures > 0 && isRecent(failedAt, pauseMs)) await pause(pauseMs - (Date.now() - failedAt));
+    try {
+      await askWhoIsSignedIn();
+      failures = 0;
+      return null;
+    } catch (error) {
+      const status = Number(asRecord(error).status) || null;
+      isRefused = status !== null && !isTrouble(status) ? watchDoubts() : () => false;
+      failures += 1;
+      failedAt = Date.now();
+      return status;
+    } finally {
+      question = undefined;
+    }
+  })();
+  return question;
+}
+
+/** Whether the service may answer soon. Without any answer there is no network. */
+export const isTrouble = (status: number | null): boolean => status !== null && isPassingStatus(status);
