@@ -38,6 +38,7 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'service/**/*.test.ts', 'scripts/**/*.test.ts'],
     environment: 'node',
+    setupFiles: ['src/platform/testing/page-globals.ts'],
     // Generous, for machines that are busy: only what hangs takes this long.
     testTimeout: 60_000,
     hookTimeout: 60_000,

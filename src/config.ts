@@ -5,7 +5,7 @@
 
 import { configuredOrigins } from './hosts';
 
-const ownOrigin = typeof location === 'undefined' ? 'http://localhost:3000' : location.origin;
+const ownOrigin = location.origin;
 
 const trimmed = (value: string | undefined): string => (value ?? '').trim().replace(/\/+$/, '');
 const words = (value: string | undefined, fallback: string): string[] =>

@@ -7,7 +7,7 @@ import type { PageMessage } from './push-content/worker-protocol';
  * Sends a message to the worker now, and again when a worker is surely ready. Receiving a message twice does no harm.
  */
 function postToWorker(message: PageMessage, registration?: ServiceWorkerRegistration): void {
-  const workers = typeof navigator === 'undefined' ? undefined : navigator.serviceWorker;
+  const workers = navigator.serviceWorker;
   if (!workers) return;
   (registration?.active ?? workers.controller)?.postMessage(message);
   void workers.ready.then(({ active }) => active?.postMessage(message));

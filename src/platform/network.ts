@@ -8,7 +8,7 @@ interface NetworkInformation {
 
 /** Whether the device has a network. The service may still be out of reach. */
 export async function isNetworkConnected(): Promise<boolean> {
-  if (typeof navigator === 'undefined' || navigator.onLine === false) return false;
+  if (!navigator.onLine) return false;
   if (!isNativeApp()) return true;
   try {
     const { Network } = await import('@capacitor/network');
@@ -46,5 +46,4 @@ export function getEffectiveConnectionType(): string {
   return networkInformation()?.effectiveType ?? '';
 }
 
-const networkInformation = () =>
-  typeof navigator === 'undefined' ? undefined : (navigator as { connection?: NetworkInformation }).connection;
+const networkInformation = () => (navigator as { connection?: NetworkInformation }).connection;

@@ -3,7 +3,7 @@
 /** Resolves with a function that releases the lock. Resolves with null if this or another page holds the lock. */
 export function holdAlone(name: string): Promise<(() => void) | null> {
   // Insecure pages and old browsers have no locks. There, each page gets the lock.
-  if (typeof navigator === 'undefined' || !navigator.locks) return Promise.resolve(() => {});
+  if (!navigator.locks) return Promise.resolve(() => {});
   return new Promise((resolve) => {
     const hold = (lock: Lock | null) => (lock ? new Promise<void>((release) => resolve(release)) : resolve(null));
     navigator.locks.request(name, { ifAvailable: true }, hold).catch(() => resolve(null));
@@ -12,7 +12,7 @@ export function holdAlone(name: string): Promise<(() => void) | null> {
 
 /** Does something that only one page may do at a time, after the pages that came first. */
 export async function doInTurn<T>(name: string, work: () => Promise<T>): Promise<T> {
-  if (typeof navigator === 'undefined' || !navigator.locks) return work();
+  if (!navigator.locks) return work();
   return navigator.locks.request(name, work);
 }
 
@@ -23,7 +23,7 @@ export async function waitUntilFree(name: string): Promise<void> {
 
 /** Whether a page holds the lock now. */
 export async function isHeld(name: string): Promise<boolean> {
-  if (typeof navigator === 'undefined' || !navigator.locks) return false;
+  if (!navigator.locks) return false;
   const { held = [] } = await navigator.locks.query();
   return held.some((lock) => lock.name === name);
 }

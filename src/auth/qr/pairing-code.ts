@@ -56,7 +56,6 @@ const BROWSERS = /(?:Chrome|CriOS|Firefox|FxiOS|Safari|EdgA?|OPR)[ /][\d.]+/i;
 
 /** The name of this device for the other one: "Windows · Chrome/126.0". */
 export function describeQrDevice(): string {
-  if (typeof navigator === 'undefined') return 'Новое устройство';
   const { userAgent, platform } = navigator;
   const system = SYSTEMS.exec(userAgent)?.[0] ?? (platform || 'Устройство');
   const browser = BROWSERS.exec(userAgent)?.[0];

@@ -19,7 +19,6 @@ export function forgetSessionCookie(): void {
 }
 
 function readValue(): string | null {
-  if (typeof document === 'undefined') return null;
   const value = /(?:^|;\s*)TavToken=([^;]*)/.exec(document.cookie)?.[1];
   try {
     return value ? decodeURIComponent(value) : null;

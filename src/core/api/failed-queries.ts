@@ -22,7 +22,7 @@ export function retryFailedQueries(client: QueryClient): void {
       failures.set(query, count + 1);
       const pauseMs = Math.min(SHORTEST_PAUSE_MS * 2 ** count, LONGEST_PAUSE_MS);
       await nextChance(Math.max(pauseMs, retryAfterMs(query.state.error)));
-      if (globalThis.document?.visibilityState === 'hidden') await nextReturn();
+      if (document.visibilityState === 'hidden') await nextReturn();
       // One short question for all queries tells whether the others are worth it.
     } while (hasFailed(query) && !(await checkServerReachable(true)));
     waiting.delete(query);

@@ -15,5 +15,5 @@ export function setAppOnline(online: boolean): void {
 }
 
 function isBrowserOnline(): boolean {
-  return typeof navigator === 'undefined' || navigator.onLine !== false;
+  return navigator.onLine !== false;
 }

@@ -25,7 +25,7 @@ export const getReturnTime = (): number => returnedAt;
 export function followAbsences(): void {
   window.addEventListener('focus', notePresence);
   window.addEventListener('blur', notePresence);
-  window.document?.addEventListener('visibilitychange', notePresence);
+  document.addEventListener('visibilitychange', notePresence);
 }
 
 function notePresence(): void {

@@ -7,6 +7,5 @@ export function setAppActive(active: boolean): void {
 
 /** Whether the user is looking at the app: the app is in front, visible and focused. */
 export function isPageForeground(): boolean {
-  if (!isAppActive || typeof document === 'undefined') return isAppActive;
-  return document.visibilityState === 'visible' && (document.hasFocus?.() ?? true);
+  return isAppActive && document.visibilityState === 'visible' && document.hasFocus();
 }

@@ -16,7 +16,7 @@ let isPageWatched = false;
 export function startPresence(socket: Socket, current: () => Line | null): void {
   socket.on('connect', () => updatePresence(socket));
   socket.on('disconnect', stopPings);
-  if (isPageWatched || typeof document === 'undefined') return;
+  if (isPageWatched) return;
   isPageWatched = true;
   const update = () => updatePresence(current());
   document.addEventListener('visibilitychange', update);

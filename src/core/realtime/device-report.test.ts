@@ -31,7 +31,6 @@ async function start(permission: 'granted' | 'denied') {
 beforeEach(() => {
   vi.useFakeTimers();
   vi.stubGlobal('window', new EventTarget());
-  vi.stubGlobal('document', Object.assign(new EventTarget(), { visibilityState: 'visible' }));
   vi.mocked(getCurrentLocation).mockReset().mockResolvedValue(fix);
   useAuthStore.setState({ user: { id: '1' } as never });
 });

@@ -24,7 +24,7 @@ interface RealtimeState {
 }
 
 export const useRealtimeStore = create<RealtimeState>()((set) => ({
-  hasNetwork: typeof navigator === 'undefined' || navigator.onLine !== false,
+  hasNetwork: navigator.onLine !== false,
   connected: false,
   serverReachable: false,
   lastConnectedAt: null,

@@ -31,6 +31,6 @@ export function newestMessageId(messages: readonly MessageId[]): string | null {
 
 /** A new id for this installation. On insecure pages, browsers cannot create UUIDs. */
 export function makeDeviceId(prefix: string): string {
-  if (typeof crypto !== 'undefined' && typeof crypto.randomUUID === 'function') return crypto.randomUUID();
+  if (typeof crypto.randomUUID === 'function') return crypto.randomUUID();
   return `${prefix}-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 12)}`;
 }

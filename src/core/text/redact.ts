@@ -55,14 +55,13 @@ export const describeWithoutSecrets = (value: unknown): string =>
  * Addresses without a host stay without one.
  */
 export function redactUrl(address: string, limit = SOCKET_TEXT_LIMIT): string {
-  const page = typeof location === 'undefined' ? 'http://localhost' : location.href;
-  if (!URL.canParse(address, page)) return redactSecrets(address, limit);
-  const url = new URL(address, page);
+  if (!URL.canParse(address, location.href)) return redactSecrets(address, limit);
+  const url = new URL(address, location.href);
   if (MEDIA_PATH.test(url.pathname)) url.search = '';
   for (const [name, value] of new URLSearchParams(url.search)) {
     if (isSecretField(name, value) || SECRET_PARAMETER_NAME.test(name)) url.searchParams.set(name, REDACTED);
   }
-  return address.startsWith('/') ? url.href.replace(new URL(page).origin, '') : redactSecrets(url.href, limit);
+  return address.startsWith('/') ? url.href.replace(location.origin, '') : redactSecrets(url.href, limit);
 }
 
 /** A payload as the socket journal keeps it: its structure, without secrets, messages and long lists. */

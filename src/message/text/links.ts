@@ -35,7 +35,7 @@ export const readWebUrl = (address: string): URL | null =>
 
 export function isOwnServiceHost({ hostname, origin }: URL): boolean {
   const host = hostname.toLowerCase();
-  return host === SERVICE_DOMAIN || host.endsWith(`.${SERVICE_DOMAIN}`) || origin === pageOrigin();
+  return host === SERVICE_DOMAIN || host.endsWith(`.${SERVICE_DOMAIN}`) || origin === location.origin;
 }
 
 /** The full address for other people. A developer's local address is replaced by the public one. */
@@ -107,8 +107,7 @@ function parentDomain(hostname: string): string {
   return isDomain ? parent : hostname;
 }
 
-const pageOrigin = (): string => (typeof location === 'undefined' ? WEB_APP.origin : location.origin);
-const isWebApp = ({ origin }: URL): boolean => origin === WEB_APP.origin || origin === pageOrigin();
+const isWebApp = ({ origin }: URL): boolean => origin === WEB_APP.origin || origin === location.origin;
 const isWebAppHost = (url: URL): boolean =>
   isWebApp(url) || (/^https?:$/.test(url.protocol) && url.host === WEB_APP.host);
 const isThisMachine = ({ hostname }: URL): boolean => hostname === 'localhost' || hostname === '127.0.0.1';

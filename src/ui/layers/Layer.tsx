@@ -33,7 +33,6 @@ export function Layer({ isDark: isDarkItself = false, children }: LayerProps) {
     if (isByPointer && !isPressed.current) event.stopPropagation();
   };
 
-  if (typeof document === 'undefined') return null;
   return createPortal(
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions, jsx-a11y/click-events-have-key-events
     <div

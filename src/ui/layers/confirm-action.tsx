@@ -15,7 +15,7 @@ export async function tellUser(title: string, message: string): Promise<void> {
 
 /** Like `confirmAction`, with a separate title. While a question is open, all others are answered with "no" at once. */
 export function askToConfirm(question: Omit<ConfirmDialogProps, 'onConfirm' | 'onClose'>): Promise<boolean> {
-  if (typeof document === 'undefined' || isOpen) return Promise.resolve(false);
+  if (isOpen) return Promise.resolve(false);
   isOpen = true;
   const root = createRoot(document.createElement('div'));
   // The question was for the page's user. Nobody else may answer it.
