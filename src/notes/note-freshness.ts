@@ -3,16 +3,17 @@
  * restore the old note.
  */
 
-let moment = 0;
-const changedAt = new Map<string, number>();
+import { type Moment, moment } from '../core/moment';
+
+const changedAt = new Map<string, Moment>();
 
 /** Call this after something about a note was sent or deleted. */
 export function markNoteChanged(serverId: string): void {
-  changedAt.set(serverId, (moment += 1));
+  changedAt.set(serverId, moment());
 }
 
 /** Returns a function that tells whether a note has changed since this call. */
 export function watchNoteChanges(): (serverId: string) => boolean {
-  const start = moment;
+  const start = moment();
   return (serverId) => (changedAt.get(serverId) ?? 0) > start;
 }

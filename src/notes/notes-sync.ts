@@ -204,7 +204,7 @@ export async function acceptNoteShareInvite(token: string): Promise<string> {
 }
 
 /** Also true when the device cannot tell. */
-const isNotesOnline = (): boolean => typeof navigator === 'undefined' || navigator.onLine !== false;
+const isNotesOnline = (): boolean => navigator.onLine !== false;
 
 type JoinRules = Pick<MergeRules, 'restOf' | 'isNewerHere'>;
 
