@@ -4,6 +4,7 @@ import { useSettingsStore } from '../core/stores/settings-store';
 import { entryOf, toTrimmedString } from '../core/text/values';
 import { isNativeApp } from '../platform/app-kind';
 import type { CameraFacing } from '../platform/camera';
+import { pause } from '../platform/pause';
 import type { CallKind } from './call-store';
 
 const NO_CALLS_HERE = 'Звонки не поддерживаются этим браузером.';
@@ -55,7 +56,7 @@ async function openDevices(kind: CallKind, facing: CameraFacing): Promise<MediaS
   } catch (error) {
     if (isCaptureRefusal(error) && isNativeApp()) {
       // On a phone, a new permission can take effect a moment later.
-      await new Promise((resolve) => setTimeout(resolve, NATIVE_RETRY_MS));
+      await pause(NATIVE_RETRY_MS);
       return capture(plain).catch(() => Promise.reject(error));
     }
     if (nameOf(error) === 'OverconstrainedError') return capture(plain);

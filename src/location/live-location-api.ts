@@ -6,6 +6,7 @@ import { request, type Service } from '../core/api/request';
 import { getApiBase } from '../core/connection/bases';
 import { asRecord, toText } from '../core/text/values';
 import type { LocationFix } from '../platform/geolocation';
+import { pause } from '../platform/pause';
 import type { LiveLocationShare, ShareName } from './stored-shares';
 
 const SHARED_POINTS: Service = {
@@ -74,7 +75,7 @@ export async function requestLiveLocationRefresh(chatId: string, shareId: string
   if (isFresh(answer)) return { messageId, location: answer };
 
   for (let looks = 0; looks < MAX_LOOKS; looks += 1) {
-    await new Promise((resolve) => setTimeout(resolve, ANSWER_PAUSE_MS));
+    await pause(ANSWER_PAUSE_MS);
     const state = await getLiveLocation(chatId, shareId);
     if (isFresh(state.location)) return state;
     if (state.location.live === false) break;

@@ -6,6 +6,7 @@ import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { isSameData } from '../core/text/same-data';
 import { isNativeApp } from '../platform/app-kind';
 import { cancelLocalNotifications, scheduleLocalNotification } from '../platform/local-notifications';
+import { pause } from '../platform/pause';
 import type { Reminder } from './note-records';
 import { requestOpenNotes } from './notes-target';
 import { useNotesStore } from './notes-store';
@@ -141,7 +142,7 @@ async function ringDue(): Promise<void> {
   for (const id of dueIds) armed.delete(id);
   waitForNext();
   // Another device may have changed or deleted a reminder, perhaps while this one slept. A phone rings by itself.
-  if (!isNativeApp()) await Promise.race([loadAllNotes(), new Promise((goOn) => setTimeout(goOn, LOOK_LIMIT_MS))]);
+  if (!isNativeApp()) await Promise.race([loadAllNotes(), pause(LOOK_LIMIT_MS)]);
   if (isWithdrawn) return;
   for (const reminder of read().reminders) {
     if (!noteIds.includes(reminder.noteId) || isAhead(reminder)) continue;

@@ -2,6 +2,7 @@
 
 import { onReturn } from '../core/on-return';
 import { holdAlone, waitUntilFree } from '../platform/page-locks';
+import { pause } from '../platform/pause';
 import { mergeNotesPage, type MergeRules } from './merge-page';
 import { watchNoteChanges } from './note-freshness';
 import type { Note, Reminder } from './note-records';
@@ -149,7 +150,7 @@ let pass = { seen: new Set<string>(), isNewerHere: watchNoteChanges() };
  */
 async function loadPage({ begins }: { begins?: 'anew' | 'again' }): Promise<void> {
   // A request without an answer, on this page or another one, must not block the loading.
-  await Promise.race([syncPendingNotes(), new Promise((resolve) => setTimeout(resolve, SYNC_PATIENCE_MS))]);
+  await Promise.race([syncPendingNotes(), pause(SYNC_PATIENCE_MS)]);
   const { nextCursor, loadingMore } = read();
   if (!ensureNotesOwner() || !isNotesOnline() || (!begins && (nextCursor === null || loadingMore))) return;
 

@@ -1,6 +1,7 @@
 /** Android's own permissions and special settings. On other devices, the special settings count as granted. */
 
 import { isAndroidApp } from './app-kind';
+import { pause } from './pause';
 import { loadShellPlugins } from './shell';
 import type { SpecialAccess } from './shell-plugins';
 
@@ -28,7 +29,7 @@ export const requestNativeFullScreenIntent = () => requestAccess('full-screen-in
 export async function checkFullScreenIntentWithRetry(): Promise<boolean> {
   for (const pauseMs of FULL_SCREEN_RETRY_PAUSES_MS) {
     if (await checkNativeFullScreenIntent()) return true;
-    await new Promise((resolve) => setTimeout(resolve, pauseMs));
+    await pause(pauseMs);
   }
   return checkNativeFullScreenIntent();
 }

@@ -1,5 +1,6 @@
 import { isNativeApp } from './app-kind';
 import { createHeldSwitch } from './held-switch';
+import { pause } from './pause';
 
 /**
  * Protects work that a later page could not continue. While the page has a holder, the browser asks before closing it,
@@ -37,7 +38,7 @@ export function whileStoring<T>(work: Promise<T>): Promise<T> {
 /** Lets the page close without a question from now on. Resolves when everything is stored, or after the time limit. */
 export async function letPageGo(limitMs: number): Promise<void> {
   isLetGo = true;
-  const limit = new Promise<void>((resolve) => setTimeout(resolve, limitMs));
+  const limit = pause(limitMs);
   const storeAll = async () => {
     // What was stored may lead to more: a message passes from one queue to the next.
     while (storing.size > 0) await Promise.allSettled(storing);

@@ -8,6 +8,7 @@ import { onAppEvent } from '../../core/events';
 import { isRecent } from '../../core/is-recent';
 import { type CameraFacing, trackFacingMode } from '../../platform/camera';
 import { hapticImpact } from '../../platform/haptics';
+import { pause } from '../../platform/pause';
 import { isNativePermissionDeniedError, mediaPermissionStateFromError } from '../../platform/permissions';
 import { NativePermissionDeniedError } from '../../platform/permissions';
 import { addRecording } from '../attaching/pending-attachments';
@@ -217,7 +218,7 @@ async function waitForFrame(own: Session): Promise<void> {
   while (session === own) {
     if (preview.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA && preview.videoWidth > 0) return;
     if (!isRecent(askedAt, FRAME_WAIT_MS)) throw new Error('no_picture');
-    await new Promise((resolve) => setTimeout(resolve, FRAME_CHECK_MS));
+    await pause(FRAME_CHECK_MS);
   }
 }
 

@@ -5,8 +5,9 @@ import { emitAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
 import { isPlaceholderId, placeholderOf, userOfPlaceholder } from '../../core/records/chat-id';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { pause } from '../../platform/pause';
 import { moveOutboxEntries } from './outbox';
-import { isRetryableSendError, MAX_TRIES, pause, withAttempts } from './send-retry';
+import { isRetryableSendError, MAX_TRIES, withAttempts } from './send-retry';
 
 interface MaterializeOptions {
   /** The pause after the first attempt. Later pauses are longer. */

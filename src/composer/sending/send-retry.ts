@@ -9,8 +9,6 @@ export const MAX_TRIES = 10;
 export const isRetryableSendError = (error: unknown): boolean =>
   !(error instanceof SecretTextError) && !isRefused(error);
 
-export const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
-
 /** Adds the number of attempts to the last error. */
 export function withAttempts(error: unknown, attempts: number): Error & { attempts: number } {
   return Object.assign(error instanceof Error ? error : new Error(String(error)), { attempts });

@@ -3,7 +3,8 @@
 import { errorStatus } from '../../core/api/api-errors';
 import { onAppEvent } from '../../core/events';
 import { getSocket } from '../../core/connection/socket';
-import { isRetryableSendError, MAX_TRIES, pause, withAttempts } from './send-retry';
+import { pause } from '../../platform/pause';
+import { isRetryableSendError, MAX_TRIES, withAttempts } from './send-retry';
 
 interface Place {
   tries: number;

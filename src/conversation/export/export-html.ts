@@ -2,6 +2,7 @@
 
 import type { Message, Poll, ReplyInfo } from '../../core/records/message';
 import { exportKindLabel } from '../../core/text/kind-labels';
+import { pause } from '../../platform/pause';
 import { createAttachmentWriter } from './export-attachments';
 import { escapeHtml, exportTextToHtml } from './export-escape';
 import type { TextPiece } from './export-file';
@@ -39,7 +40,7 @@ export async function buildExportPage(chat: ExportedChat, now: Date): Promise<Bl
       pieces.push(...writeMessage(message, author, writeAttachment));
     }
     parts.push(new Blob(pieces));
-    await new Promise((resolve) => setTimeout(resolve));
+    await pause();
   }
   return [...parts, new Blob(['    <footer>Таво.Чат — экспорт переписки</footer>\n  </div>\n</body>\n</html>'])];
 }

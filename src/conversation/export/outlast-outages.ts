@@ -1,5 +1,6 @@
 import { errorStatus, isRefused } from '../../core/api/api-errors';
 import { checkServerReachable } from '../../core/api/reachability';
+import { pause } from '../../platform/pause';
 
 const MAX_TRIES = 5;
 const PAUSE_MS = 2000;
@@ -28,5 +29,3 @@ async function waitForService(): Promise<boolean> {
   }
   return false;
 }
-
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));

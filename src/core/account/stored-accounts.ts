@@ -2,6 +2,7 @@
 
 import { isAndroidApp, isNativeApp } from '../../platform/app-kind';
 import { readLocalJson, readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { pause } from '../../platform/pause';
 import { emitAppEvent } from '../events';
 import type { StoredAccount } from '../records/user';
 import { isExpired, readToken, removeToken } from './token-storage';
@@ -59,7 +60,7 @@ export async function dropPushRegistration(accountId?: string): Promise<void> {
   const removal = import('../../platform/push')
     .then(({ removeNativePushAccount }) => removeNativePushAccount(accountId))
     .catch((error: unknown) => console.warn('[accounts] the push registration stays', error));
-  await Promise.race([removal, new Promise((resolve) => setTimeout(resolve, PUSH_REMOVAL_LIMIT_MS))]);
+  await Promise.race([removal, pause(PUSH_REMOVAL_LIMIT_MS)]);
 }
 
 let runningSwitches = 0;

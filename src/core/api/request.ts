@@ -7,6 +7,7 @@ import { getAuthToken } from '../account/auth-token';
 import { forceLogout } from '../connection/force-logout';
 import { isPageOver, whilePageLives } from '../page-end';
 import { asRecord } from '../text/values';
+import { pause } from '../../platform/pause';
 import { ApiError, type HttpReply, isBlockedAccountPayload, unansweredError } from './api-errors';
 import { isWebPage } from './reply-body';
 import { confirmReader, confirmSender } from './sender';
@@ -83,7 +84,7 @@ async function sendRequest(
   try {
     const reply = await send(service, method, path, { ...options, headers, timeout });
     if (!isRepeated && isShortlyOverloaded(reply)) {
-      await new Promise((resolve) => setTimeout(resolve, reply.retryAfterMs));
+      await pause(reply.retryAfterMs);
       return sendRequest(service, method, path, options, true);
     }
     await confirmAnswer?.();

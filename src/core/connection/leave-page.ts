@@ -4,6 +4,7 @@ import { isNativeApp } from '../../platform/app-kind';
 import { readLocalValue, readTabValue, storeLocalValue, storeTabValue } from '../../platform/local-storage';
 import { fetchPageDocument } from '../../platform/page-document';
 import { letPageGo } from '../../platform/page-hold';
+import { pause } from '../../platform/pause';
 import { emitAppEvent } from '../events';
 import { isRecent } from '../is-recent';
 import { nextReturn } from '../on-return';
@@ -38,7 +39,7 @@ async function end(): Promise<void> {
   emitAppEvent('chat-page-over');
   // The screens close, and their composers put their texts away.
   usePageEnd.setState({ isCovered: true, isOver: true });
-  await new Promise((resolve) => setTimeout(resolve));
+  await pause();
   await letPageGo(STORING_TIME_MS);
   resetSocket();
   if (!userId) return;

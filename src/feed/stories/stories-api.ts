@@ -1,6 +1,7 @@
 import { apiClient } from '../../core/api/api-client';
 import { asRecord, recordsOf, toText } from '../../core/text/values';
 import { readShownName } from '../../core/text/shown-name';
+import { pause } from '../../platform/pause';
 
 type StoryKind = 'photo' | 'video' | 'text';
 
@@ -51,7 +52,7 @@ export const storiesApi = {
         return;
       } catch {
         if (delay === null) return; // This device still remembers that the story was seen.
-        await new Promise((resolve) => setTimeout(resolve, delay));
+        await pause(delay);
       }
     }
   },

@@ -8,6 +8,7 @@ import { mediaDownloadMime } from '../../core/text/mime-types';
 import { decodePathPart } from '../../core/text/safe-path';
 import { isAndroidApp, isNativeApp } from '../../platform/app-kind';
 import { createFolder, downloadToFile, statFile } from '../../platform/files';
+import { pause } from '../../platform/pause';
 import { clickDownloadLink, hasSavePicker, pickSaveFile } from '../../platform/save-picker';
 import { downloadToAndroidDownloads } from '../../platform/transfer';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
@@ -48,7 +49,7 @@ export async function downloadFiles(files: readonly DownloadedFile[]): Promise<v
       continue;
     }
     // When several downloads start at once, a browser may keep only the last one.
-    if (index > 0) await new Promise((resolve) => setTimeout(resolve, NEXT_DOWNLOAD_MS));
+    if (index > 0) await pause(NEXT_DOWNLOAD_MS);
     const fileName = fileNameOf(url, name, mime);
     clickDownloadLink(webSource(url, fileName), fileName);
   }

@@ -5,6 +5,7 @@ import { getActiveAccountId, getStoredAccountAuthToken, listStoredAccounts } fro
 import { errorStatus } from '../../core/api/api-errors';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { isAndroidApp } from '../../platform/app-kind';
+import { pause } from '../../platform/pause';
 import { configureNativePushRegistration } from '../../platform/push';
 import { postPushTokenForAccount, type PushTokenRegistration, savePushToken } from './push-tokens-api';
 
@@ -110,7 +111,7 @@ async function tryRepeatedly(run: () => Promise<void>, isFinal: (error: unknown)
       return await run();
     } catch (error) {
       if (attempt === TRIES || isFinal(error)) throw error;
-      await new Promise((resolve) => setTimeout(resolve, FIRST_PAUSE_MS * attempt));
+      await pause(FIRST_PAUSE_MS * attempt);
     }
   }
 }

@@ -1,3 +1,5 @@
+import { pause } from '../../platform/pause';
+
 /** Within this time every tab and the push worker have heard of a message. */
 const CLAIM_MS = 15_000;
 
@@ -10,7 +12,7 @@ export function claimNotice(messageId: number): Promise<boolean> {
   return new Promise((resolve) => {
     const hold = (lock: Lock | null) => {
       resolve(lock !== null);
-      return lock ? new Promise((end) => setTimeout(end, CLAIM_MS)) : undefined;
+      return lock ? pause(CLAIM_MS) : undefined;
     };
     navigator.locks.request(`chat-notice-${messageId}`, { ifAvailable: true }, hold).catch(() => resolve(true));
   });

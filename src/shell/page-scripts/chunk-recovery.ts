@@ -2,6 +2,7 @@ import { onAppEvent } from '../../core/events';
 import { isRecent } from '../../core/is-recent';
 import { isNativeApp } from '../../platform/app-kind';
 import { fetchPageDocument } from '../../platform/page-document';
+import { pause } from '../../platform/pause';
 
 const LAST_RELOAD_KEY = 'talchat-chunk-recovery';
 const LAST_RELOAD_PARAMETER = '__talchat_reload';
@@ -31,7 +32,7 @@ export default function installChunkRecovery(): void {
     const html = await fetchPageDocument(location.href);
     if (html && !(isPageUsable && html.includes(entryAddress()))) {
       // The user must not lose a recording, a call or a form because of a new release.
-      while (isPageUsable && isPageInUse()) await new Promise((resolve) => setTimeout(resolve, RETRY_MS));
+      while (isPageUsable && isPageInUse()) await pause(RETRY_MS);
       const now = Date.now();
       rememberReload(now);
       url.searchParams.set(LAST_RELOAD_PARAMETER, String(now));

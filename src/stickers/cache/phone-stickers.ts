@@ -15,6 +15,7 @@ import {
   statFile,
   toWebViewFileUrl,
 } from '../../platform/files';
+import { pause } from '../../platform/pause';
 import {
   noteIndexChange,
   peekStickerIndex,
@@ -154,7 +155,7 @@ async function download({ url, packId }: StickerItem, attempt = 1): Promise<stri
     return toWebViewFileUrl(uri);
   } catch (error) {
     if (attempt < ATTEMPTS) {
-      await new Promise((resolve) => setTimeout(resolve, ATTEMPT_PAUSE_MS * attempt));
+      await pause(ATTEMPT_PAUSE_MS * attempt);
       return download({ url, packId }, attempt + 1);
     }
     const reason = reasonOf(error);

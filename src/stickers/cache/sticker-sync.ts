@@ -4,6 +4,7 @@ import { customStickerPacks } from '../custom-packs';
 import { readInstalledStickerPacks } from '../installed-packs';
 import { loadStickerPacks } from '../sticker-catalog';
 import { isRemoteUrl, remoteStickerUrl, resolveStickerUrl, type StickerPack } from '../sticker-urls';
+import { pause } from '../../platform/pause';
 import { clearStickerCache, stickerStore } from './sticker-cache';
 import { reasonOf, stickerLog } from './sticker-log';
 import { NOTHING_SYNCED, type StickerItem, type StickerSyncResult } from './sticker-store';
@@ -36,7 +37,7 @@ export async function downloadStickerPack(pack: StickerPack): Promise<StickerSyn
   const items = itemsOf([pack]);
   const first = await stickerStore().sync(items);
   if (first.failed === 0) return first;
-  await new Promise((resolve) => setTimeout(resolve, SECOND_TRY_MS));
+  await pause(SECOND_TRY_MS);
   const { downloaded, failed } = await stickerStore().sync(items);
   return { ...first, downloaded: first.downloaded + downloaded, failed };
 }
