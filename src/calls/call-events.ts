@@ -3,12 +3,12 @@
 import { ApiError } from '../core/api/api-errors';
 import { confirmSocketSender } from '../core/api/sender';
 import { connectSocket, getSocket } from '../core/connection/socket';
+import { waitForSocket } from '../core/connection/wait-for-socket';
 import { asRecord, firstOf, toTrimmedString } from '../core/text/values';
 import { type CallPayload, mergeCallPayload } from './call-payload';
 
 const ANSWER_LIMIT_MS = 10_000;
 export const CALL_IS_OVER = 'Звонок уже завершён.';
-const NO_CONNECTION = 'Нет соединения с сервером звонков.';
 
 export interface CallRequestOptions {
   /** Asked when the connection is ready, which can take long. Otherwise the other phone would ring for nobody. */
@@ -33,7 +33,7 @@ export async function callSocketRequest(
   const { isWanted = () => true, outlastsFailures, onSend, onLateAnswer } = options;
   // If the connection breaks while the sender is being confirmed, the next one may belong to another user.
   do {
-    await waitForCallSocket(outlastsFailures);
+    await connect(outlastsFailures);
     await confirmSocketSender(ANSWER_LIMIT_MS);
   } while (!getSocket().connected);
   if (!isWanted()) throw new Error(CALL_IS_OVER);
@@ -77,24 +77,12 @@ export function emitCallEvent(event: string, payload: CallPayload): void {
   socket.emit(event, payload);
 }
 
-function waitForCallSocket(outlastsFailures = false): Promise<void> {
-  const socket = getSocket();
-  if (socket.connected) return Promise.resolve();
-  return new Promise((resolve, reject) => {
-    const settle = (error?: Error) => {
-      clearTimeout(timer);
-      socket.off('connect', handleConnect);
-      socket.off('connect_error', handleFailure);
-      if (error) reject(error);
-      else resolve();
-    };
-    const handleConnect = () => settle();
-    const handleFailure = () => settle(new Error(NO_CONNECTION));
-    const timer = setTimeout(handleFailure, ANSWER_LIMIT_MS);
-    socket.on('connect', handleConnect);
-    if (!outlastsFailures) socket.on('connect_error', handleFailure);
-    connectSocket();
-  });
+async function connect(outlastsFailures?: boolean): Promise<void> {
+  try {
+    await waitForSocket({ limitMs: ANSWER_LIMIT_MS, outlastsFailures });
+  } catch {
+    throw new Error('Нет соединения с сервером звонков.');
+  }
 }
 
 /** The refusal in an answer; its `status` is 0 where the service gave none. */

@@ -1,4 +1,5 @@
 import { onAppEvent } from './events';
+import { hearWithin } from './hear-within';
 
 /**
  * Calls the listener when the user may have returned to the page, or the network to the device. Several calls may come
@@ -36,16 +37,7 @@ const RETRY_MS = 5000;
  * For loads that the user waits for. A service that was in trouble gives no sign when it is back, so this also resolves
  * after some seconds.
  */
-export const nextChance = (afterMs = RETRY_MS): Promise<void> =>
-  new Promise((resolve) => {
-    const end = () => {
-      clearTimeout(timer);
-      stop();
-      resolve();
-    };
-    const timer = setTimeout(end, afterMs);
-    const stop = onReturn(end);
-  });
+export const nextChance = (afterMs = RETRY_MS): Promise<boolean> => hearWithin(afterMs, onReturn);
 
 export const nextReturn = (): Promise<void> =>
   new Promise((resolve) => {

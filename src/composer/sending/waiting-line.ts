@@ -1,8 +1,9 @@
 /** Sends the messages of one chat one after the other, so that they arrive in the order in which they were written. */
 
 import { errorStatus } from '../../core/api/api-errors';
-import { onAppEvent } from '../../core/events';
 import { getSocket } from '../../core/connection/socket';
+import { onAppEvent } from '../../core/events';
+import { hearWithin } from '../../core/hear-within';
 import { pause } from '../../platform/pause';
 import { isRetryableSendError, MAX_TRIES, withAttempts } from './send-retry';
 
@@ -103,20 +104,16 @@ function countForOthers(line: Line, failed: Place): void {
 }
 
 /** Waits for this time, or until the connection returns. Returns true when the connection has returned. */
-export function pauseUntilConnected(ms: number): Promise<boolean> {
-  return new Promise((resolve) => {
-    const socket = getSocket();
-    const end = (isBack: boolean) => {
-      clearTimeout(timer);
-      socket.off('connect', handleReturn);
-      window.removeEventListener('online', handleReturn);
-      stopListening();
-      resolve(isBack);
-    };
-    const handleReturn = () => end(true);
-    const timer = setTimeout(end, ms, false);
-    const stopListening = onAppEvent('chat-app-online', handleReturn);
-    socket.on('connect', handleReturn);
-    window.addEventListener('online', handleReturn);
-  });
+export const pauseUntilConnected = (ms: number): Promise<boolean> => hearWithin(ms, onConnection);
+
+function onConnection(listener: () => void): () => void {
+  const socket = getSocket();
+  const stopListening = onAppEvent('chat-app-online', listener);
+  socket.on('connect', listener);
+  window.addEventListener('online', listener);
+  return () => {
+    stopListening();
+    socket.off('connect', listener);
+    window.removeEventListener('online', listener);
+  };
 }

@@ -1,5 +1,6 @@
 import type { Connection } from '../connection/connection';
 import { connectSocket, getSocket, isSocketConnected } from '../connection/socket';
+import { waitForSocket } from '../connection/wait-for-socket';
 import { isPageOver, whilePageLives } from '../page-end';
 import { isPassingStatus } from '../passing-status';
 import { useWsLog } from '../stores/ws-log';
@@ -69,7 +70,7 @@ async function sendRequest(request: Request): Promise<unknown> {
 
   const socket = getSocket();
   try {
-    await waitForConnection(socket, Math.min(timeoutMs, connectionWaitMs));
+    await waitForSocket({ limitMs: Math.min(timeoutMs, connectionWaitMs) });
   } catch (error) {
     if (fallbackToHttp) return sendOverHttp(request);
     throw error;
@@ -122,22 +123,4 @@ const mayPassOverHttp = (status: number) => [0, 401, 403].includes(status) || is
 
 function sendOverHttp({ method, path, body, isWanted }: Request): Promise<unknown> {
   return apiFetch(path, { method, isWanted, ...(method !== 'GET' && { body: JSON.stringify(body) }) });
-}
-
-function waitForConnection(socket: Connection, timeoutMs: number): Promise<void> {
-  if (socket.connected) return Promise.resolve();
-  return new Promise((resolve, reject) => {
-    const settle = (error?: Error) => {
-      clearTimeout(timer);
-      socket.off('connect', handleConnect);
-      socket.off('connect_error', settle);
-      if (error) reject(error);
-      else resolve();
-    };
-    const handleConnect = () => settle();
-    const timer = setTimeout(() => settle(new Error('Socket connection timeout')), timeoutMs);
-    socket.on('connect', handleConnect);
-    socket.on('connect_error', settle);
-    connectSocket();
-  });
 }
