@@ -1,6 +1,6 @@
 /** Shows the user what has failed. */
 
-import { useCallback, useState } from 'react';
+import { useCallback } from 'react';
 import { messageOf } from '../core/api/api-errors';
 import type { Chat } from '../core/records/chat';
 import { useIsShown } from '../ui/hooks/use-is-shown';
@@ -59,38 +59,4 @@ export function toastChatsRefusal(title: string, chats: readonly Chat[], error: 
 export function useToastIfLeft(): typeof toastRefusal {
   const isShown = useIsShown();
   return useCallback((title, error) => void (isShown.current || toastRefusal(title, error)), [isShown]);
-}
-
-export type Attempt = (work: () => Promise<void>) => Promise<void>;
-export type Refusals = ReturnType<typeof useRefusals>;
-
-/** Keeps the last failure, to show it as one line. Every new attempt clears it first. */
-export function useRefusals() {
-  const [refusal, setRefusal] = useState<Refusal | null>(null);
-  const toastIfLeft = useToastIfLeft();
-
-  /** For reading: what could not be loaded matters only on this screen. */
-  const attemptLoad = useCallback(async (work: () => Promise<void>): Promise<Refusal | null> => {
-    setRefusal(null);
-    try {
-      await work();
-      return null;
-    } catch (error) {
-      if (!(error instanceof Refusal)) throw error;
-      setRefusal(error);
-      return error;
-    }
-  }, []);
-
-  /** For changes. The user also learns of a failure after leaving the screen. */
-  const attempt = useCallback<Attempt>(
-    async (work) => {
-      const failure = await attemptLoad(work);
-      if (failure) toastIfLeft(failure.message, failure);
-    },
-    [attemptLoad, toastIfLeft],
-  );
-
-  const forget = useCallback(() => setRefusal(null), []);
-  return { refusal, attempt, attemptLoad, forget };
 }

@@ -4,7 +4,8 @@ import type { Chat } from '../../core/records/chat';
 import type { ChatMessageStatus, TopicList } from '../../core/records/chat-topics';
 import { useChanges } from '../../core/stores/use-changes';
 import { confirmAction } from '../../ui/layers/confirm-action';
-import { type Attempt, Refusal } from '../../chats/refusals';
+import { Refusal } from '../../chats/refusals';
+import type { Attempt } from '../../chats/use-refusals';
 import {
   createMessageStatus,
   createTopic,
