@@ -1,7 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { create } from 'zustand';
 import { hasLoginCharacters } from '../chats/login-rules';
-import { type Attempt, Refusal } from '../chats/refusals';
+import { Refusal } from '../chats/refusals';
+import type { Attempt } from '../chats/use-refusals';
+import { isRefused } from '../core/api/api-errors';
 import type { Chat } from '../core/records/chat';
 import { useChatStore } from '../core/stores/chat-store';
 import { entryOf } from '../core/text/values';
@@ -27,8 +29,8 @@ const changeUnsaved = (chatId: string, change: (unsaved: Typed) => Typed): void 
  */
 export function useChatInfo(chat: Chat, attempt: Attempt) {
   const [typed, setTyped] = useState(NOTHING);
-  /** What the last attempt could not save. */
-  const [refused, setRefused] = useState(NOTHING);
+  /** Whether the service has refused the edited fields. */
+  const [wasRefused, setWasRefused] = useState(false);
   const [isSaving, setSaving] = useState(false);
   const stored = { title: chat.name, login: chat.login ?? '', description: chat.description ?? '' };
   const shown: ChatInfo = { ...stored, ...typed };
@@ -40,26 +42,24 @@ export function useChatInfo(chat: Chat, attempt: Attempt) {
 
   const change = (field: keyof ChatInfo, text: string) => {
     // What was refused can be corrected or sent again, but must not go along with something else.
-    const left = field in refused ? NOTHING : refused;
-    putAside(left);
-    setRefused(NOTHING);
-    setTyped((now) => without({ ...without(now, left), [field]: text }, stored));
+    const isGivenUp = wasRefused && !(field in typed);
+    if (isGivenUp) putAside(typed);
+    setWasRefused(false);
+    setTyped((now) => without({ ...(isGivenUp ? NOTHING : now), [field]: text }, stored));
   };
 
   const save = async () => {
     if (isSaving || !shown.title.trim()) return;
     setSaving(true);
-    let isSaved = false;
-    await attempt(async () => {
+    const failure = await attempt(async () => {
       if (typed.login && !hasLoginCharacters(typed.login)) throw new Refusal('Login: только a-z, 0-9 и _');
       const saved = await updateChatInfo(chat.id, typed);
       if (saved) useChatStore.getState().upsertChat(saved);
       // Text that the user has typed during the request still has to be saved.
       setTyped((now) => without(now, typed));
       changeUnsaved(chat.id, (known) => without(known, typed));
-      isSaved = true;
     });
-    setRefused(isSaved ? NOTHING : typed);
+    setWasRefused(isRefused(failure?.cause));
     setSaving(false);
   };
 

@@ -5,13 +5,16 @@ import { deleteChat, updateChatFlags, uploadChatAvatar } from '../core/api/chat-
 import { getChat } from '../core/api/chats-api';
 import { emitAppEvent } from '../core/events';
 import { addSocketHandlers, SOCKET_EVENTS } from '../core/realtime/realtime-sync';
+import type { Chat } from '../core/records/chat';
 import type { ChatMember } from '../core/records/chat-members';
-import { setCommentsEnabled, setPrivateAccess } from '../core/stores/chat-changes';
+import { setCommentsEnabled } from '../core/stores/chat-changes';
 import { chatChanges, findChat, patchChat, useChatStore } from '../core/stores/chat-store';
+import { patched } from '../core/stores/record-changes';
 import { useChanges } from '../core/stores/use-changes';
 import { asRecord, toText } from '../core/text/values';
 import { confirmAction } from '../ui/layers/confirm-action';
-import { orRefuse, Refusal, type Refusals } from '../chats/refusals';
+import { orRefuse, Refusal } from '../chats/refusals';
+import type { Refusals } from '../chats/use-refusals';
 import { allowComments, type ChatAdminDetails, loadChatAdminDetails } from './group-settings-api';
 
 const FRESHEN_PAUSE_MS = 250;
@@ -71,12 +74,13 @@ export function useGroupSettings(chatId: string, myId: string, { attemptLoad }: 
 
 /** Shows the change at once. Fails when the service refuses it. */
 export async function setChatPrivateAccess(chatId: string, isPrivate: boolean): Promise<void> {
+  const access = patched<Chat>(() => ({ privateAccess: isPrivate, visibility: isPrivate ? 'private' : 'public' }));
   const send = async () => {
     const chat = await updateChatFlags(chatId, { privateAccess: isPrivate });
     if (!chat) throw new Error('The answer holds no chat');
     return chat;
   };
-  const chat = await chatChanges.make([chatId], setPrivateAccess(isPrivate), send);
+  const chat = await chatChanges.make([chatId], access, send);
   if (chat) useChatStore.getState().upsertChat(chat);
 }
 
@@ -98,15 +102,18 @@ export async function setChannelComments(chatId: string, enabled: boolean): Prom
 /** Shows the new picture while it is being uploaded. */
 export async function changeChatAvatar(chatId: string, file: File): Promise<void> {
   if (!file.type.startsWith('image/')) throw new Refusal('Загрузите изображение');
-  const previous = findChat(chatId)?.avatar;
   const preview = URL.createObjectURL(file);
-  patchChat(chatId, { avatar: preview });
-  try {
+  let avatar: string | undefined = preview;
+  const send = async () => {
     const chat = await orRefuse('Не удалось загрузить аватарку', uploadChatAvatar(chatId, file));
+    // Records that were requested during the upload get the stored picture, not the local file.
+    if (chat) avatar = chat.avatar;
+    return chat;
+  };
+  try {
+    const picture = patched<Chat>(() => ({ avatar }));
+    const chat = await chatChanges.make([chatId], picture, send);
     if (chat) useChatStore.getState().upsertChat(chat);
-  } catch (error) {
-    patchChat(chatId, { avatar: previous });
-    throw error;
   } finally {
     setTimeout(() => URL.revokeObjectURL(preview), PICTURE_RELEASE_MS);
   }

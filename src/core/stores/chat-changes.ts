@@ -1,4 +1,4 @@
-/** The user's changes to chats: pinning, archiving, muting and removing them, and who may enter and comment. */
+/** The user's changes to chats: pinning, archiving, muting and removing them, and who may comment. */
 
 import type { Chat } from '../records/chat';
 import { patched, type RecordChange } from './record-changes';
@@ -20,8 +20,5 @@ export const setArchived = (archived: boolean): ChatChange => ({
 });
 
 export const setMuted = (muted: boolean): ChatChange => patched<Chat>(() => ({ muted }));
-
-export const setPrivateAccess = (privateAccess: boolean): ChatChange =>
-  patched<Chat>(() => ({ privateAccess, visibility: privateAccess ? 'private' : 'public' }));
 
 export const setCommentsEnabled = (commentsEnabled: boolean): ChatChange => patched<Chat>(() => ({ commentsEnabled }));

@@ -148,8 +148,10 @@ export const chatChanges = createRecordChanges<Chat>((chatId) => ({
     if (!chat) useChatStore.setState({ chats: chats.filter(({ id }) => id !== chatId) });
     else if (!findChat(chatId)) useChatStore.setState({ chats: [chat, ...chats] });
     else {
-      const { pinned, pinnedAt, archived, muted, privateAccess, visibility, commentsEnabled } = chat;
-      patchChat(chatId, { pinned, pinnedAt, archived, muted, privateAccess, visibility, commentsEnabled });
+      const { peerId, avatar, pinned, pinnedAt, archived, muted, privateAccess, visibility, commentsEnabled } = chat;
+      // The picture of a person also comes from their profile, of which the changes do not hear.
+      const ofChat = peerId ? {} : { avatar };
+      patchChat(chatId, { pinned, pinnedAt, archived, muted, privateAccess, visibility, commentsEnabled, ...ofChat });
     }
     chatCacheSaver?.(useChatStore.getState().chats);
   },

@@ -9,6 +9,8 @@ import type { ServiceControl } from '../support/service-control.ts';
 
 const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
 
+const PHOTO = 'service/demo/files/photos/pines.jpg';
+
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const memberRow = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name });
 const failure = (page: Page) => page.getByRole('alert').last();
@@ -279,6 +281,68 @@ test('saving one field of a chat takes along neither another admin’s change no
   await button(lev, 'Сохранить').click();
   const login = 'stroyka_u_reki.g';
   await expect.poll(stored).toMatchObject({ title: 'Новоселье', description: 'Дом у моря', login });
+});
+
+test('a name that met a failure of the service stays in its field, and is saved with the next one', async ({
+  openCoreAs,
+  service,
+}) => {
+  const chatId = await create(service, 'group', 'Стройка');
+  const lev = await openSettings(await openCoreAs('olshansky'), chatId);
+  await lev.getByLabel('Название').fill('Новоселье');
+  await service.disturb({ method: 'PATCH', path: `/chats/${chatId}`, status: 503, times: 2 });
+  await button(lev, 'Сохранить').click();
+  await expect(failure(lev)).toContainText('Не удалось сохранить');
+  await service.calm();
+  await lev.getByLabel('Описание').fill('Дом у реки');
+  await expect(lev.getByLabel('Название')).toHaveValue('Новоселье');
+  await button(lev, 'Сохранить').click();
+  const stored = async () => (await service.as('olshansky', `GET /chats/${chatId}`)).chat;
+  await expect.poll(stored).toMatchObject({ title: 'Новоселье', description: 'Дом у реки' });
+});
+
+test('a new picture of a chat shows at once, and a refused one gives way to that of another admin', async ({
+  openCoreAs,
+  service,
+}) => {
+  const annaId = await idOf(service, 'anna');
+  const chatId = await create(service, 'group', 'Стройка', { memberIds: [annaId] });
+  await service.as('olshansky', `PATCH /chats/${chatId}/members/${annaId}`, { role: 'admin' });
+  const core = await openCoreAs('olshansky');
+  const lev = await openSettings(core, chatId);
+  const shown = async () => (await core.call<{ avatar?: string }>('stores/chat-store', 'findChat', chatId)).avatar;
+  const choose = async () => {
+    const isSent = lev.waitForRequest(/\/avatar$/);
+    await lev.getByLabel('Фото чата').setInputFiles(PHOTO);
+    await isSent;
+  };
+
+  await service.disturb({ method: 'POST', path: '/avatar$', delayMs: 60_000, status: 409, message: 'Сейчас нельзя' });
+  await choose();
+  expect(await shown()).toMatch(/^blob:/);
+  const dataUrl = `data:image/jpeg;base64,${readFileSync(PHOTO, 'base64')}`;
+  const { chat } = await service.as('anna', `POST /chats/${chatId}/avatar`, { dataUrl });
+  const ofAnna = (chat as { avatar: string }).avatar;
+  await service.letGo();
+  await expect(failure(lev)).toContainText('Не удалось загрузить аватарку');
+  await expect.poll(shown).toContain(ofAnna);
+
+  // A list that was asked for during the upload still has the old picture.
+  await service.disturb({ method: 'POST', path: '/avatar$', delayMs: 60_000 });
+  await choose();
+  const askedAt = await core.call('moment', 'moment');
+  const old = { ...(await core.call<object>('stores/chat-store', 'findChat', chatId)), avatar: ofAnna };
+  await service.letGo();
+  await expect(lev.getByTitle('Сменить фото')).toBeEnabled();
+  await lev.evaluate(
+    async ([chat, time]) => {
+      const { useChatStore } = await import('/src/core/stores/chat-store.ts' as string);
+      useChatStore.getState().setChats([chat], time);
+    },
+    [old, askedAt] as const,
+  );
+  expect(await shown()).not.toContain(ofAnna);
+  expect(await shown()).not.toMatch(/^blob:/);
 });
 
 test('every member chooses topics, but cannot hide the last one', async ({ openCoreAs, service }) => {
