@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import type { Chat } from '../../core/records/chat';
+import { compareChatListEntries } from '../../core/records/chat-order';
 import { mayWrite } from '../../core/records/chat-rights';
 import { useChatStore } from '../../core/stores/chat-store';
 import { Notice } from '../../ui/controls/Notice';
@@ -32,6 +33,7 @@ export function ShareToChatModal({ share: { text = '', files = [] }, onClose, on
   const wanted = search.trim().toLowerCase();
   const shown = chats
     .filter((chat) => !chat.archived && mayWrite(chat) && chat.name.toLowerCase().includes(wanted))
+    .sort(compareChatListEntries)
     .slice(0, MAX_CHATS);
 
   const handleChoose = ({ id }: Chat) => {

@@ -3,6 +3,7 @@ import { useShallow } from 'zustand/react/shallow';
 import { useToastIfLeft } from '../../chats/refusals';
 import { messageOf } from '../../core/api/api-errors';
 import type { Chat } from '../../core/records/chat';
+import { compareChatListEntries } from '../../core/records/chat-order';
 import { useChatStore } from '../../core/stores/chat-store';
 import { holdPage } from '../../platform/page-hold';
 import { Notice } from '../../ui/controls/Notice';
@@ -94,9 +95,17 @@ export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps)
   );
 }
 
-/** Keeps the chats in their first order. Forwarding moves a chat up, and the next press would hit the wrong one. */
+/**
+ * The chats in the order that the chat list had first. Forwarding moves a chat up, and the next press would hit the wrong
+ * one.
+ */
 function useSteadyChats() {
-  const [ids, setIds] = useState(() => useChatStore.getState().chats.map(({ id }) => id));
+  const [ids, setIds] = useState(() =>
+    useChatStore
+      .getState()
+      .chats.toSorted(compareChatListEntries)
+      .map(({ id }) => id),
+  );
   const chats = useChatStore(
     useShallow(({ chats: current }) => {
       const byId = new Map(current.map((chat) => [chat.id, chat]));

@@ -222,7 +222,13 @@ test('shared files from another app wait in the chosen chat, and cannot be files
       };
     },
   });
-  await page.getByRole('dialog', { name: 'Переслать в чат' }).getByText('Анна Вересова').click();
+  const dialog = page.getByRole('dialog', { name: 'Переслать в чат' });
+  await expect(dialog.getByText('Анна Вересова')).toBeVisible();
+  const rows = await dialog.getByRole('button').filter({ hasText: /\S/ }).allInnerTexts();
+  const offered = rows.map((text) => text.split('\n').at(-1));
+  const listed = await page.locator('.list-pane [role=group]').evaluateAll((all) => all.map((row) => row.ariaLabel));
+  expect(offered).toEqual(listed.filter((name) => offered.includes(name ?? '')));
+  await dialog.getByText('Анна Вересова').click();
   await expect(tray(page)).toContainText(['ferry', 'heron']);
   await expect(editor(page)).toHaveValue('Переслано с телефона');
   await send(page).click();
