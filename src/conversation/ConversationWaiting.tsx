@@ -1,4 +1,5 @@
 import type { Chat } from '../core/records/chat';
+import { WaitingRows } from '../ui/layers/WaitingList';
 import { ConversationHeader } from './header/ConversationHeader';
 import styles from './Conversation.module.css';
 
@@ -7,11 +8,12 @@ interface ConversationWaitingProps {
   onBack: () => void;
 }
 
-/** Shows the name of the chat and the way back while the code of the conversation loads. */
+/** Shows the name of the chat, the way back and placeholder rows while the code of the conversation loads. */
 export const ConversationWaiting = ({ chat, onBack }: ConversationWaitingProps) =>
   chat && (
     <div className={styles.conversation}>
       <ConversationHeader chat={chat} baseStatusLine={NOT_KNOWN_YET} onBack={onBack} />
+      <WaitingRows />
     </div>
   );
 

@@ -30,6 +30,23 @@ test('a chat whose code cannot be loaded says so, and opens by a button', async 
   await expectNoReload(page);
 });
 
+test('a chat shows placeholder rows while its code loads', async ({ openAs }) => {
+  const page = await openAs('anna');
+  let arrive = () => {};
+  const isArrived = new Promise<void>((resolve) => (arrive = resolve));
+  await page.route(/\/assets\/chat-/, async (route) => {
+    await isArrived;
+    await route.continue();
+  });
+  await page.reload();
+  await openFirstChat(page);
+  const rows = page.locator('.main-pane').getByRole('status', { name: 'Загрузка' });
+  await expect(rows).toBeVisible();
+  arrive();
+  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+  await expect(rows).toHaveCount(0);
+});
+
 test('the chat also opens when the network returns, and other missing code loads too', async ({ openAs }) => {
   const page = await openAs('anna');
   const bringBack = await loseFiles(page, 'chat-', 'soon-');
