@@ -25,11 +25,10 @@ function changePosts(change: (posts: FeedPost[]) => FeedPost[]): void {
       (data) => data && { ...data, pages: data.pages.map((page) => ({ ...page, posts: change(page.posts) })) },
     );
   apply();
-  if (queryClient.isFetching(feed) === 0) return;
   // A page that is still loading restores the old posts, so the change is applied again afterwards.
-  const stop = queryClient.getQueryCache().subscribe(() => {
-    if (queryClient.isFetching(feed) > 0) return;
-    stop();
-    apply();
-  });
+  const loads = queryClient
+    .getQueryCache()
+    .findAll(feed)
+    .flatMap(({ promise }) => promise ?? []);
+  if (loads.length > 0) void Promise.allSettled(loads).then(apply);
 }

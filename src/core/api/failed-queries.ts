@@ -26,13 +26,18 @@ export function retryFailedQueries(client: QueryClient): void {
       // One short question for all queries tells whether the others are worth it.
     } while (hasFailed(query) && !(await checkServerReachable(true)));
     waiting.delete(query);
+    if (!hasFailed(query)) return;
     // The same part again: further pages of a list do not load the first ones anew.
-    const meta = query.state.fetchMeta ?? undefined;
-    if (hasFailed(query)) query.fetch(undefined, { meta }).catch(() => null); // Its next failure leads here again.
+    const { state } = query;
+    query.fetch(undefined, { meta: state.fetchMeta ?? undefined }).catch(() => null); // Its next failure leads here again.
+    // Nobody has asked for this attempt, so the failure stays on screen until there is an answer.
+    query.setState(state);
   };
 
   client.getQueryCache().subscribe((event) => {
     if (event.type !== 'updated') return;
+    // Whoever asks now sees that the page loads. An attempt that is still under way out of sight gives way.
+    if (event.action.type === 'fetch') void event.query.cancel({ silent: true });
     if (event.action.type === 'success') failures.delete(event.query);
     if (event.action.type === 'error' && hasFailed(event.query)) void tryAgain(event.query);
   });

@@ -1,4 +1,4 @@
-import { QueryObserver } from '@tanstack/react-query';
+import { notifyManager, QueryObserver } from '@tanstack/react-query';
 import { expect, test, vi } from 'vitest';
 import { ApiError, unansweredError } from './api-errors';
 import { queryClient, readAnew } from './query-client';
@@ -52,5 +52,42 @@ test('what failed to load is asked for when the service answers again, without a
   await vi.advanceTimersByTimeAsync(60_000);
   expect(devices.observer.getCurrentResult().data).toBe('laptop');
   devices.stop();
+  vi.useRealTimers();
+});
+
+test('a failure stays on screen during attempts that nobody has asked for', async () => {
+  vi.useFakeTimers();
+  vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal('document', new EventTarget());
+  isReachable.mockResolvedValue(true);
+  const attempts: { settle: (answer: Promise<string>) => void; signal: AbortSignal }[] = [];
+  const observer = new QueryObserver(queryClient, {
+    queryKey: ['friends'],
+    queryFn: ({ signal }) => new Promise<string>((settle) => attempts.push({ settle, signal })),
+  });
+  const shown: string[] = [];
+  // As React hears of it.
+  const stop = observer.subscribe(notifyManager.batchCalls(() => shown.push(observer.getCurrentResult().status)));
+  const failLast = async () => {
+    attempts.at(-1)?.settle(Promise.reject(new ApiError('Ошибка сервера', 500)));
+    await vi.advanceTimersByTimeAsync(0);
+  };
+  await failLast();
+  shown.length = 0;
+  await vi.advanceTimersByTimeAsync(5000);
+  await failLast();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(attempts.length).toBe(3);
+  expect(shown).not.toContain('pending');
+
+  // A press shows that the page loads, and no longer waits for the attempt under way.
+  const pressed = observer.refetch();
+  expect(observer.getCurrentResult().status).toBe('pending');
+  expect(attempts.map(({ signal }) => signal.aborted)).toEqual([false, false, true, false]);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(observer.getCurrentResult().status).toBe('pending');
+  attempts.at(-1)?.settle(Promise.resolve('Анна'));
+  expect((await pressed).data).toBe('Анна');
+  stop();
   vi.useRealTimers();
 });

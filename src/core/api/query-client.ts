@@ -7,16 +7,26 @@
  * The signal cancels a request that nobody waits for any more. Chats and messages are in the chat store instead.
  */
 
-import { QueryClient, type QueryKey } from '@tanstack/react-query';
+import { type Query, QueryClient, type QueryKey } from '@tanstack/react-query';
 import { getSignedInUserId } from '../stores/signed-in-user';
+import { isRefused } from './api-errors';
 import { retryFailedQueries } from './failed-queries';
 
 const FRESH_MS = 30_000;
 
+/** Whether a page is read again when the user or the network returns. What has failed has its own way. */
+const isReadAnew = ({ state }: Query): boolean => !state.error || isRefused(state.error);
+
 export const queryClient = new QueryClient({
   defaultOptions: {
     // Without a network, requests fail at once, so that a page can say so and no request runs unexpectedly later.
-    queries: { networkMode: 'always', refetchOnReconnect: true, retry: false, staleTime: FRESH_MS },
+    queries: {
+      networkMode: 'always',
+      refetchOnReconnect: isReadAnew,
+      refetchOnWindowFocus: isReadAnew,
+      retry: false,
+      staleTime: FRESH_MS,
+    },
     mutations: { networkMode: 'always' },
   },
 });
