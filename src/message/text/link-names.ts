@@ -12,6 +12,12 @@ const SITE_NAME =
 const MAX_LENGTH = 300;
 const FILE_NAME =
   /\.(?:apk|css|csv|docx?|epub|exe|gif|html?|jpe?g|js|json|mov|odt|pdf|png|pptx?|psd|rar|rtf|ts|txt|webp|xlsx?|xml|zip)$/i;
+/**
+ * Whole texts that only look like the name of a site. Some endings belong to files and to countries, whose sites have
+ * Latin names: one letter must look like no Latin one. Product names count only as their makers write them.
+ */
+const NO_SITE =
+  /^[^\p{L}\p{N}]*(?:[А-яЁё\d-]*[ДЖИЙЛФЦЧЩЭЮЯджийлфцчщэюя][А-яЁё\d-]*\.(?:md|py|sh)|README\.md|(?:ADO|ASP|VB)\.NET)[^\p{L}\p{N}]*$/u;
 
 /** Whether a text is the address of another site than the link, as in "[bank.example](https://olha.example)". */
 export function namesOtherSite(text: string, address: string): boolean {
@@ -20,7 +26,8 @@ export function namesOtherSite(text: string, address: string): boolean {
     .normalize('NFKC')
     .replace(/\p{Default_Ignorable_Code_Point}/gu, '')
     .trim();
-  const [, name = ''] = SITE_NAME.exec(plain.slice(0, MAX_LENGTH)) ?? [];
+  const start = plain.slice(0, MAX_LENGTH);
+  const [, name = ''] = (!NO_SITE.test(start) && SITE_NAME.exec(start)) || [];
   const written = WRITTEN_ADDRESS.exec(plain)?.[0] ?? (FILE_NAME.test(name) ? '' : name);
   if (!written) return false;
   const named = readWebUrl(written.replace(/^(?!https?:)/i, 'https://'));
