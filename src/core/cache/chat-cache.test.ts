@@ -2,6 +2,7 @@ import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { openIndexedDb } from '../../platform/indexed-db';
 import type { SqlDatabase } from '../../platform/sql-database';
+import { usePageEnd } from '../page-end';
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import type { User } from '../records/user';
@@ -192,6 +193,17 @@ describe('beside the chat store', () => {
     await settle();
     expect([await cachedIds('1'), await cachedIds('2')]).toEqual([['5'], ['7']]);
     expect(byId(await cacheLoadChats('1')).map(({ id }) => id)).toEqual(['1', '2']);
+  });
+
+  test('a page that has ended stores no messages any more', async () => {
+    const { setChats, setMessages } = useChatStore.getState();
+    setChats([chat(1)]);
+    setMessages('1', [message(5)]);
+    usePageEnd.setState({ isOver: true });
+    await clearAllMessageCache();
+    await settle();
+    usePageEnd.setState({ isOver: false });
+    expect(await cachedIds('1')).toEqual([]);
   });
 
   test('a sign-out keeps the list on the device, and saves no messages for the next user', async () => {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { getAuthTokenSync } from '../account/auth-token';
+import { usePageEnd } from '../page-end';
 import {
   clearMediaCache,
   getCachedMediaUrl,
@@ -71,6 +72,13 @@ test('a download that was running when the account changed is not kept', async (
   answer(picture());
   expect(await download).toBe(photo);
   expect([stored.size, peekCachedMediaUrl(photo)]).toEqual([0, undefined]);
+});
+
+test('a page that has ended keeps no copies of what it still downloads', async () => {
+  usePageEnd.setState({ isOver: true });
+  await warmMediaCache([photo]);
+  usePageEnd.setState({ isOver: false });
+  expect(stored.size).toBe(0);
 });
 
 test('clearing also deletes the copies of a service worker that does not control the page', async () => {

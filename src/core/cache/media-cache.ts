@@ -6,6 +6,7 @@
 import { DIRECT_API } from '../../config';
 import { hasCacheStorage } from '../../platform/cache-storage';
 import { getAuthTokenSync } from '../account/auth-token';
+import { isPageOver } from '../page-end';
 import { runWorkers } from '../run-workers';
 import { isLocalMedia, proxiedMediaUrl, resolveMediaUrl, shouldWarmMedia } from './media-addresses';
 import { limitMediaSpace, PAGE_MEDIA_CACHE, WORKER_MEDIA_CACHE } from './media-space';
@@ -142,6 +143,7 @@ async function downloadMedia(
 }
 
 async function storeCopy(mediaUrl: string, blob: Blob): Promise<void> {
+  if (isPageOver()) return; // The copies of the user who leaves are being deleted.
   const headers = { 'Content-Type': blob.type, 'Content-Length': String(blob.size) };
   try {
     await (await caches.open(PAGE_MEDIA_CACHE)).put(mediaUrl, new Response(blob, { headers }));
