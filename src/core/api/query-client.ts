@@ -14,7 +14,7 @@ import { retryFailedQueries } from './failed-queries';
 
 const FRESH_MS = 30_000;
 
-/** Whether a page is read again when the user or the network returns. What has failed has its own way. */
+/** Whether to read again when the user or the network returns. `retryFailedQueries` does so for passing failures. */
 const isReadAnew = ({ state }: Query): boolean => !state.error || isRefused(state.error);
 
 export const queryClient = new QueryClient({

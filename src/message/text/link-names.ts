@@ -13,11 +13,11 @@ const MAX_LENGTH = 300;
 const FILE_NAME =
   /\.(?:apk|css|csv|docx?|epub|exe|gif|html?|jpe?g|js|json|mov|odt|pdf|png|pptx?|psd|rar|rtf|ts|txt|webp|xlsx?|xml|zip)$/i;
 /**
- * Whole texts that only look like the name of a site. Some endings belong to files and to countries, whose sites have
- * Latin names: one letter must look like no Latin one. Product names count only as their makers write them.
+ * Whole texts that only look like the name of a site. "md" and "py" also belong to countries, whose sites have Latin
+ * names: one letter of the file must look like no Latin one. Some other names count only as their makers write them.
  */
 const NO_SITE =
-  /^[^\p{L}\p{N}]*(?:[А-яЁё\d-]*[ДЖИЙЛФЦЧЩЭЮЯджийлфцчщэюя][А-яЁё\d-]*\.(?:md|py|sh)|README\.md|(?:ADO|ASP|VB)\.NET)[^\p{L}\p{N}]*$/u;
+  /^[^\p{L}\p{N}]*(?:[А-яЁё\d-]*[ДЖИЙЛФЦЧЩЭЮЯджийлфцчщэюя][А-яЁё\d-]*\.(?:md|py)|README\.md|(?:ADO|ASP|VB)\.NET)[^\p{L}\p{N}]*$/u;
 
 /** Whether a text is the address of another site than the link, as in "[bank.example](https://olha.example)". */
 export function namesOtherSite(text: string, address: string): boolean {
