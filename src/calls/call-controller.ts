@@ -10,7 +10,7 @@ import { getPendingCallAction, listenNativeCallActions } from './call-platform';
 import { onSocketConnect, onSocketDisconnect } from './call-resume';
 import { CALL_SERVER_EVENTS } from './call-server-events';
 import { liveSession, useCallStore } from './call-store';
-import { forgetIncomingCalls, onNativeAction } from './incoming-calls';
+import { forgetIncomingCalls, lookBehindCalls, onNativeAction } from './incoming-calls';
 import { switchCamera, toggleCamera } from './switch-camera';
 
 let isBound = false;
@@ -47,6 +47,7 @@ function bind(): () => void {
     // This must happen while the socket still works. Otherwise the other person would have to wait.
     onSignOut(endCall),
     onAppEvent('chat-page-over', endCall),
+    lookBehindCalls(),
     listenToPage(),
     listenToPhone(),
   ];

@@ -4,7 +4,7 @@ import { ApiError } from '../core/api/api-errors';
 import { resumeConnection, waitForService } from './call-connection';
 import { liveSession } from './call-store';
 import { currentCall, failConnection, isPlacing } from './current-call';
-import { findNextCall, recoverIncomingCall } from './incoming-calls';
+import { lookForCalls } from './incoming-calls';
 
 const RETRY_MS = 1000;
 
@@ -18,9 +18,9 @@ export function onSocketDisconnect(): void {
 export async function onSocketConnect(): Promise<void> {
   const call = currentCall();
   const session = liveSession();
-  if (!call || !session) return recoverIncomingCall();
+  if (!call || !session) return lookForCalls();
   if (isPlacing(session)) return;
-  if (!call.resumeToken) return recoverIncomingCall();
+  if (!call.resumeToken) return lookForCalls();
   if (call.isResuming) return;
   call.timers.stop('resume');
   call.isResuming = true;
@@ -39,7 +39,7 @@ export async function onSocketConnect(): Promise<void> {
     call.isResuming = false;
   }
   // While this device was away, somebody may have called, perhaps the same person again.
-  await findNextCall();
+  await lookForCalls();
 }
 
 /** Whether the service no longer knows the call, or no longer accepts this device. */

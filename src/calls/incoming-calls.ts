@@ -3,7 +3,6 @@
  */
 
 import { getStoredAccountAuthToken, listStoredAccounts } from '../core/account/stored-accounts';
-import { ApiError } from '../core/api/api-errors';
 import { emitOnceAs, isSocketConnected } from '../core/connection/socket';
 import { keepTrying } from '../core/on-return';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
@@ -31,8 +30,6 @@ const ASK_AGAIN_MS = 1500;
 let pendingAction: NativeCallAction | null = null;
 /** Counts the questions for a ringing call. Only the answer to the latest one counts. */
 let question = 0;
-let askAgainTimer: ReturnType<typeof setTimeout> | undefined;
-let stopLooking = () => {};
 
 export function onIncoming(payload: unknown): void {
   const id = readCallId(payload);
@@ -69,33 +66,50 @@ const isGivenUp = ({ phase, peer }: CallSession, callerId: string): boolean =>
   phase !== 'outgoing' && peer.id !== '' && peer.id === callerId && !currentCall()?.negotiation.isHeard;
 
 /**
- * Asks the service for a ringing call. The page may have missed its beginning or end while disconnected. A lost answer is
- * asked for again as long as such a call can ring.
+ * Asks the service for a ringing call: the page may have missed its beginning or end while disconnected. The service tells
+ * of one call at a time, and for a moment still of the former one, which is over here. Then, or if the answer is lost, this
+ * asks again as long as such a call can ring.
  */
-export async function recoverIncomingCall(until = Date.now() + RING_MS): Promise<void> {
-  const ringing = liveSession();
-  if (ringing && ringing.phase !== 'incoming') return;
+export async function lookForCalls(formerId?: string, until = Date.now() + RING_MS): Promise<void> {
   const action = pendingAction;
   if (action && isStale(action)) return discardNativeAction(action);
 
-  clearTimeout(askAgainTimer);
+  const before = liveSession();
   const asked = ++question;
-  try {
-    const reply = await callSocketRequest('call:state', action ? { callId: action.callId } : {});
-    if (asked !== question) return;
-    // What has come or ended since the question is newer than the answer.
-    if (liveSession()?.id === ringing?.id) takeState(readStateReplyCall(reply), action?.callId);
-    if (action && pendingAction === action) {
-      discardNativeAction(action);
-      if (action.action === 'answer') tellOfLostCall();
-    }
-  } catch (error) {
+  const reply = await callSocketRequest('call:state', action ? { callId: action.callId } : {}).catch(() => null);
+  if (asked !== question) return;
+  const ringing = readRinging(readStateReplyCall(reply));
+  const id = readCallId(ringing);
+  if (!reply || (id && id === formerId)) {
     // Without a connection, the next one brings the next question.
-    const isLost = !(error instanceof ApiError) && isSocketConnected() && Date.now() < until;
-    if (asked !== question || !(pendingAction || isLost)) return;
-    askAgainTimer = setTimeout(() => void recoverIncomingCall(until), ASK_AGAIN_MS);
+    const canRing = isSocketConnected() && Date.now() < until;
+    if (action || canRing) setTimeout(() => asked === question && void lookForCalls(formerId, until), ASK_AGAIN_MS);
+    return;
   }
+
+  const shown = liveSession();
+  // With an action, the answer is about that call only.
+  if (!action && shown?.phase === 'incoming' && shown.id === before?.id && shown.id !== id) {
+    finishCall('ended');
+    // The service does not say whether the caller gave up, or another device of the user took the call. Nobody should
+    // miss a call without learning of it.
+    reportMissedCall(shown);
+  }
+  if (ringing) onIncoming(ringing);
+  if (action && pendingAction === action) {
+    discardNativeAction(action);
+    if (action.action === 'answer') tellOfLostCall();
+  }
+  // The user is busy, and the caller knows it now. So should the next one.
+  if (id && liveSession()?.id !== id) await lookForCalls(id, until);
 }
+
+/** Looks for the next caller when a call is taken or over. The returned function stops this. */
+export const lookBehindCalls = (): (() => void) =>
+  useCallStore.subscribe(({ session }, before) => {
+    if (!session || session.phase === before.session?.phase || !isSocketConnected()) return;
+    if (session.phase === 'active' || isCallSessionOver(session)) void lookForCalls(session.id);
+  });
 
 /** Carries out a press on the phone's own call screen. */
 export function onNativeAction(action: NativeCallAction): void {
@@ -124,55 +138,6 @@ export function onNativeAction(action: NativeCallAction): void {
 export function forgetIncomingCalls(): void {
   question += 1;
   pendingAction = null;
-  stopLooking();
-  clearTimeout(askAgainTimer);
-}
-
-/** `askedId` is set when the answer is about this call only. */
-function takeState(call: CallPayload | null, askedId: string | undefined): void {
-  const ringing = readRinging(call);
-  const shown = liveSession();
-  const isAboutShown = shown?.phase === 'incoming' && (!askedId || askedId === shown.id);
-  if (isAboutShown && shown.id !== readCallId(ringing)) {
-    finishCall('ended');
-    // The service does not say whether the caller gave up, or another device of the user took the call. Nobody should
-    // miss a call without learning of it.
-    reportMissedCall(shown);
-  }
-  if (!ringing) return;
-  onIncoming(ringing);
-  lookBehind(readCallId(ringing));
-}
-
-/**
- * The service tells of one ringing call at a time, but several people may have called while this device was away. When the
- * first call has ended or is taken, the next one rings, or is told as missed.
- */
-function lookBehind(callId: string): void {
-  stopLooking();
-  const look = ({ session }: { session: CallSession | null }) => {
-    if (session?.id === callId && (session.phase === 'incoming' || session.phase === 'connecting')) return;
-    stopLooking();
-    void findNextCall(callId);
-  };
-  stopLooking = useCallStore.subscribe(look);
-  look(useCallStore.getState());
-}
-
-/** Looks for another ringing call, also during a call: its caller should not wait for nobody. */
-export async function findNextCall(formerId?: string, attempts = 3): Promise<void> {
-  const asked = ++question;
-  // Without an answer, the push about the missed call remains.
-  const reply = await callSocketRequest('call:state', {}).catch(() => null);
-  const next = readRinging(readStateReplyCall(reply));
-  if (asked !== question || !next) return;
-  if (readCallId(next) !== formerId) {
-    onIncoming(next);
-    lookBehind(readCallId(next));
-  } else if (attempts > 1) {
-    // This device has stopped ringing in time, but the service waits a little for the caller's device.
-    askAgainTimer = setTimeout(() => void findNextCall(formerId, attempts - 1), ASK_AGAIN_MS);
-  }
 }
 
 /** The call, if it rings for this user. */
@@ -188,7 +153,7 @@ function awaitCall(action: NativeCallAction): void {
   if (liveSession() || (isKnown && action.action === 'open')) return;
   if (otherId && action.action === 'answer') return void answerAs(otherId, action);
   pendingAction = { ...action, expiresAt: action.expiresAt ?? Date.now() + RING_MS };
-  void recoverIncomingCall();
+  void lookForCalls();
 }
 
 /** Opens the account that is called. Its page gets the press again, because nobody has acknowledged it. */

@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { awaitOwner } from '../core/connection/connection-owner';
 import { useAuthStore } from '../core/stores/auth-store';
 import type { User } from '../core/records/user';
@@ -12,6 +12,7 @@ import { CallNegotiation } from './call-negotiation';
 import { callStatusText } from './call-status-text';
 import { useCallStore } from './call-store';
 import { currentCall, finishCall } from './current-call';
+import { lookBehindCalls } from './incoming-calls';
 
 const socket = vi.hoisted(() => ({
   connected: true,
@@ -204,6 +205,7 @@ const ringing = (callId: string, id: number) => ({
 });
 
 it('rings for the next person who called while no page was open, or tells of a missed call', async () => {
+  onTestFinished(lookBehindCalls());
   let asked = 0;
   const answerState = async (reply: object) => {
     await vi.waitUntil(() => questions().length > asked, { timeout: 3000 });
@@ -312,6 +314,7 @@ it('stops ringing when the service has no ringing call, and opens no socket to e
 });
 
 it('finds a ringing call although an answer was lost, and does not ring again after the user has declined', async () => {
+  onTestFinished(lookBehindCalls());
   void onSocketConnect();
   await vi.waitUntil(() => questions().length === 1);
   void onSocketConnect(); // The connection broke, and took the answer with it.
