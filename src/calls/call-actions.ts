@@ -1,6 +1,5 @@
 /** Places, answers, declines and ends calls. */
 
-import { messageOf } from '../core/api/api-errors';
 import { isSocketConnected } from '../core/connection/socket';
 import { makeDeviceId } from '../core/text/ids';
 import { toTrimmedString } from '../core/text/values';
@@ -73,7 +72,7 @@ export async function startCall({ chatId, kind, peer }: CallRequest): Promise<vo
     const described = describeCallError(error);
     tellEnd('call:cancel', 'cancelled');
     finishCall('unavailable', described);
-    throw new Error(messageOf(error, described), { cause: error });
+    throw new Error(described, { cause: error });
   }
 }
 
@@ -104,9 +103,10 @@ export async function acceptCall(): Promise<void> {
     if (call.isOver) return;
     const reason = isCaptureRefusal(error) ? 'permissions' : 'connection-failed';
     const described = describeCallError(error);
-    // Without a connection, the call rings on elsewhere, and here again with the next one.
+    // Without a connection, the call rings on elsewhere, and here again with the next one. But without a microphone, the
+    // user could not talk then either.
     const mayBeAnswered = sentAnswers > 0 && isSocketConnected();
-    if (mayBeAnswered || reason === 'permissions') tellService('call:reject', { reason });
+    if (mayBeAnswered || !call.localStream) tellService('call:reject', { reason });
     finishCall(reason, described);
     // The screen of the call closes soon, so the message is shown outside it too.
     showInAppToast({ title: 'Не удалось ответить', body: described, tone: 'error' });

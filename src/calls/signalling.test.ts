@@ -355,11 +355,14 @@ it('pauses films when the user answers', async () => {
   expect(pause).toHaveBeenCalled();
 });
 
-it('answers only once, and tells the caller when answering has failed', async () => {
+it.each([
+  ['NotAllowedError', 'permissions'],
+  ['NotFoundError', 'connection-failed'],
+])('answers only once, and tells the caller when answering has failed with %s', async (name, reason) => {
   hear('call:incoming', { callId: 'c', peer: { id: 9, name: 'Анна' } });
-  navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotAllowedError'));
+  navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', name));
   await Promise.all([acceptCall(), acceptCall()]);
-  expect(sentOf('call:reject')).toEqual([{ callId: 'c', reason: 'permissions' }]);
+  expect(sentOf('call:reject')).toEqual([{ callId: 'c', reason }]);
   expect(phase()).toBe('error');
   await vi.advanceTimersByTimeAsync(1800);
   expect(useCallStore.getState().session).toBeNull();

@@ -370,14 +370,21 @@ test('a camera that is switched on before the first offer arrives is seen', asyn
   await expect.poll(() => movement(lev, THEIRS)).toBeGreaterThan(0.5);
 });
 
-test('a user without access to the microphone sees why, once', async ({ openAs }) => {
+test('a user without access to the microphone sees why, once', async ({ openAs, openShellAs }) => {
   const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
   await lev.evaluate(() => {
     navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotAllowedError'));
   });
-  await call(lev, 'Аудиозвонок');
-  await expect(status(lev)).toHaveText('Не удалось позвонить');
-  await expect(lev.getByText('Разрешите доступ к микрофону и камере в настройках приложения.')).toHaveCount(1);
+  const { page: phone } = await openShellAs('olshansky', {
+    prepare: (shell) => {
+      shell.phone.permissions.microphone = 'denied';
+    },
+  });
+  for (const page of [lev, phone]) {
+    await call(page, 'Аудиозвонок');
+    await expect(status(page)).toHaveText('Не удалось позвонить');
+    await expect(page.getByText('Разрешите доступ к микрофону и камере в настройках приложения.')).toHaveCount(1);
+  }
   await expect(anna.getByRole('dialog')).toBeHidden();
 });
 
