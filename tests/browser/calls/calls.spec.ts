@@ -474,7 +474,6 @@ test('a call for the phone’s other account is answered or declined in that acc
   await shell.tapPush({ id: 'p1', data });
   await shell.tapPush({ id: 'p1', data });
   await page.getByRole('dialog', { name: 'Подтвердите действие' }).getByRole('button', { name: 'Отмена' }).click();
-  await button(page, 'Развернуть звонок').click();
   await expect(status(page)).toHaveText('Голосовой звонок');
 });
 
