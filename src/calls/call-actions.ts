@@ -150,9 +150,8 @@ async function openMedia(call: RunningCall): Promise<void> {
   }
   const speakerEnabled = await call.during(beginPlatformCall(session.id, session.peer.name, isVideo));
   const stream = await call.during(openCallMedia(session.kind, call.facingMode), stopMediaTracks);
-  call.localStream = stream;
+  call.takeStream(stream);
   useCallStore.setState({
-    localStream: stream,
     microphoneEnabled: true,
     cameraEnabled: stream.getVideoTracks().length > 0,
     speakerEnabled,

@@ -81,9 +81,20 @@ export class RunningCall {
     // is not in the stream could neither be muted nor stopped.
     const tracks = this.localStream?.getTracks() ?? [];
     const old = tracks.find(({ kind }) => kind === next.kind);
-    this.localStream = new MediaStream([...tracks.filter((track) => track !== old), next]);
-    useCallStore.setState({ localStream: this.localStream });
+    this.takeStream(new MediaStream([...tracks.filter((track) => track !== old), next]));
     old?.stop();
+  }
+
+  takeStream(localStream: MediaStream): void {
+    this.localStream = localStream;
+    useCallStore.setState({ localStream });
+    for (const camera of localStream.getVideoTracks()) {
+      // It was unplugged. The other person would go on looking at its last picture.
+      camera.onended = () => {
+        useCallStore.setState({ cameraEnabled: false });
+        emitMediaState();
+      };
+    }
   }
 
   /** Opens the microphone if the user wants this and there is no acoustic feedback. */

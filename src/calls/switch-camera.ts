@@ -34,6 +34,7 @@ export async function switchCamera(): Promise<void> {
   const operation = call.cameraOperation;
   const isCurrent = () => !call.isOver && call.cameraOperation === operation;
   const facing: CameraFacing = call.facingMode === 'user' ? 'environment' : 'user';
+  old.onended = null; // Some phones end it when the next one opens.
 
   try {
     const stream = await openNextCamera(old, facing);

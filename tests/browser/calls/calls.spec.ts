@@ -316,6 +316,16 @@ test('the microphone, camera and audio output can change during a call', async (
   await picker.getByRole('button', { name: 'Fake Audio Input 2' }).click();
   await expect(picker).toBeHidden();
   await expect.poll(() => loudness(anna)).toBeGreaterThan(0.02);
+
+  // So is the camera.
+  await lev.getByLabel('Ваше видео').evaluate((video: HTMLVideoElement) => {
+    const [camera] = video.srcObject instanceof MediaStream ? video.srcObject.getVideoTracks() : [];
+    camera?.stop();
+    camera?.dispatchEvent(new Event('ended'));
+  });
+  await expect(anna.getByText('Камера собеседника выключена')).toBeVisible();
+  await button(lev, 'Вкл. камеру').click();
+  await expect.poll(() => movement(anna, THEIRS)).toBeGreaterThan(0.5);
 });
 
 const setCameraFree = (page: Page, isFree: boolean) =>
