@@ -9,6 +9,7 @@ import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useChatStore } from '../core/stores/chat-store';
 import { firstOf, toTrimmedString } from '../core/text/values';
 import type { NativeCallAction } from '../platform/call-service';
+import { pause } from '../platform/pause';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { acceptCall, declineCall, endCall, takeIceServers } from './call-actions';
 import { callSocketRequest, emitCallEvent } from './call-events';
@@ -82,9 +83,9 @@ export async function lookForCalls(formerId?: string, until = Date.now() + RING_
   const id = readCallId(ringing);
   if (!reply || (id && id === formerId)) {
     // Without a connection, the next one brings the next question.
-    const canRing = isSocketConnected() && Date.now() < until;
-    if (action || canRing) setTimeout(() => asked === question && void lookForCalls(formerId, until), ASK_AGAIN_MS);
-    return;
+    if (!pendingAction && (!isSocketConnected() || Date.now() > until)) return;
+    await pause(ASK_AGAIN_MS);
+    return asked === question ? lookForCalls(formerId, until) : undefined;
   }
 
   const shown = liveSession();
