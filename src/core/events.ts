@@ -1,4 +1,7 @@
-/** Window events for parts of the app that do not import each other. */
+/**
+ * Window events for parts of the app that do not import each other. An event says what has happened, or what is wished,
+ * but never both: whoever hears of a wish cannot know whether it will be granted.
+ */
 
 export interface AppEvents {
   // Lifecycle
@@ -24,6 +27,8 @@ export interface AppEvents {
   'chat-open-id': { chatId: string };
   'chat-open-message': { chatId: string; messageId: string };
   'chat-show-message': { chatId: string; messageId: string; requestId?: number };
+  /** For the open chat, whose reader may be far above its newest message, or among the comments on a post. */
+  'chat-show-newest': { chatId: string };
   'chat-open-comments': { chatId: string; messageId: string };
   'chat-open-handle': { handle: string; kind?: string; userId?: string; name?: string; avatar?: string };
   'chat-open-user': { userId: string };
@@ -76,6 +81,7 @@ export interface AppEvents {
   // Notifications
   /** A call has rung for nobody, or has come during another call. */
   'chat-call-missed': { callId: string; chatId: string; name: string };
+  /** The user has pressed the notification of a message, and wishes to see it. */
   'chat-notif-click': { chatId: string; parentMessageId?: string; recipientId?: string };
   /** The push worker has shown the notification of a message. */
   'chat-push-shown': { chatId: string; messageId: string; parentMessageId: string; recipientId: string };

@@ -1,5 +1,5 @@
 import { type ComponentType, useEffect, useState, useSyncExternalStore } from 'react';
-import { isAppCovered, onPanesCovered } from '../calls/panes-in-sight';
+import { arePanesCovered, isAppCovered, onPanesCovered } from '../calls/panes-in-sight';
 import { type AppEvents, emitAppEvent, onAppEvent } from '../core/events';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
@@ -13,7 +13,7 @@ import { openChat } from './navigation/open-chat';
 import { type IncomingShare, watchSharedContent } from './navigation/shared-content';
 import { overlay, Overlays } from './overlay';
 import { Panel } from './screens';
-import { useShellStore } from './shell-state';
+import { shownChatId, useShellStore } from './shell-state';
 import { useQuietMoment } from './use-quiet-moment';
 
 const UpdateScreen = lateExtra(() => import('./update/UpdateScreen').then((module) => module.UpdateScreen));
@@ -62,7 +62,13 @@ export const ShellOverlays = () => <Overlays parts={OVERLAYS} />;
 const openToldChat = (chatId: string): void => void emitAppEvent('chat-notif-click', { chatId });
 
 function useToasts() {
-  return { onOpenChat: openToldChat, isCovered: useSyncExternalStore(onPanesCovered, isAppCovered) };
+  const chatId = useShellStore(shownChatId);
+  const isChatCovered = useSyncExternalStore(onPanesCovered, arePanesCovered);
+  return {
+    onOpenChat: openToldChat,
+    chatInSight: isChatCovered ? null : chatId,
+    isCovered: useSyncExternalStore(onPanesCovered, isAppCovered),
+  };
 }
 
 function useProfilePanel() {

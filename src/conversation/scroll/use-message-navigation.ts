@@ -36,11 +36,10 @@ export function useMessageNavigation(view: ConversationView, navigation: Message
 
   useEffect(() => onAppEvent('chat-show-message', ({ messageId }) => void jumpToMessage(view, messageId)), [view]);
 
-  // A notification tells of the newest message. The reader may be far above it, or among the comments on a post.
   useEffect(
     () =>
-      onAppEvent('chat-notif-click', ({ chatId: toldId, parentMessageId }) => {
-        if (toldId !== chatId || parentMessageId) return;
+      onAppEvent('chat-show-newest', (request) => {
+        if (request.chatId !== chatId) return;
         comments.close();
         // The posts return to their former place first.
         setTimeout(() => scroller.goTo(0));

@@ -48,8 +48,9 @@ async function openNotifiedMessage({ chatId, parentMessageId }: AppEvents['chat-
   window.focus();
   if (!(await uncoverPanes())) return;
   openChat(chatId, { commentPostId: parentMessageId });
-  // If the chat was already open, only this event opens the comments.
+  // If the chat was already open, only these events lead to the new message.
   if (parentMessageId) emitAppEvent('chat-open-comments', { chatId, messageId: parentMessageId });
+  else emitAppEvent('chat-show-newest', { chatId });
 }
 
 function openUser(userId: string): void {

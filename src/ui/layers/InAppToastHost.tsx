@@ -8,18 +8,25 @@ const SWIPE = 24;
 
 interface InAppToastHostProps {
   onOpenChat?: (chatId: string) => void;
+  /** The chat before the user's eyes. A toast about it only disappears. */
+  chatInSight?: string | null;
   /** Whether the user cannot see the toasts now. They then stay until they were seen. */
   isCovered?: boolean;
 }
 
 /** Shows the toasts. Mounted once, above all screens. */
-export function InAppToastHost({ onOpenChat, isCovered = false }: InAppToastHostProps) {
+export function InAppToastHost({ onOpenChat, chatInSight, isCovered = false }: InAppToastHostProps) {
   const toasts = useInAppToasts((state) => state.toasts);
   const isInSight = usePageInSight() && !isCovered;
   return (
     <div className={styles.host} aria-live="polite">
       {toasts.map((toast) => (
-        <Toast key={toast.id} toast={toast} isInSight={isInSight} onOpenChat={onOpenChat} />
+        <Toast
+          key={toast.id}
+          toast={toast}
+          isInSight={isInSight}
+          onOpenChat={toast.chatId === chatInSight ? undefined : onOpenChat}
+        />
       ))}
     </div>
   );
