@@ -35,6 +35,6 @@ export function ChatSearch({ query, onChange, onClose }: ChatSearchProps) {
 
 /** Closes the search box on "back" and Escape, wherever the focus is. An open chat handles these keys first. */
 export function SearchBackStep({ onBack }: { onBack: () => void }) {
-  useDismissKeys(onBack);
+  useDismissKeys(onBack, { layer: 'pane' });
   return null;
 }

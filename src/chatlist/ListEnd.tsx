@@ -1,4 +1,3 @@
-import { watchWaiting } from '../core/api/press-answer';
 import type { Chat } from '../core/records/chat';
 import type { SearchEntry } from '../core/records/user';
 import { EmptyChatList } from './EmptyChatList';
@@ -32,9 +31,8 @@ export function ListEnd({ listed, hasRows, isLoading, query, onOpen }: ListEndPr
   const entries = keepNewEntries(found, listed);
 
   const openEntry = async (entry: SearchEntry) => {
-    const isWaiting = watchWaiting();
     const chatId = await openGlobalSearchResult(entry);
-    if (chatId && isWaiting()) onOpen(chatId);
+    if (chatId) onOpen(chatId);
   };
 
   const isEmpty = !hasRows && entries.length === 0 && !isSearching && !failure;

@@ -2,7 +2,7 @@
 
 import { findDirectChat } from '../chats/direct-chat';
 import { getChat } from '../core/api/chats-api';
-import { loadForPress } from '../core/api/press-answer';
+import { loadForPress } from '../core/opening';
 import type { Chat } from '../core/records/chat';
 import { botPreviewId } from '../core/records/chat-id';
 import { botToPublicPreview, searchChatToPublicPreview } from '../core/records/public-preview';

@@ -1,8 +1,9 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
+import { areKeysForOpening } from '../core/opening';
+import { isFocusFromKeyboard, isInChat, notePlace } from '../core/user-acts';
 import { hasBackHandler } from '../platform/back-handlers';
 import { showNativeKeyboard } from '../platform/app-state';
 import { focusTitle, isFocusLost } from '../ui/hooks/use-page-focus';
-import { isBesideChat, isFocusFromKeyboard, noteChatOpened } from '../ui/keyboard-focus';
 import type { TextField } from './use-text-field';
 
 const TAKE_OVER_MS = 300;
@@ -43,10 +44,10 @@ export function useFocusOnOpening(takeFocus: () => void): void {
 export function useTypedWords({ ref }: TextField): void {
   // Keys may already be waiting when a chat appears.
   useLayoutEffect(() => {
-    noteChatOpened();
+    notePlace(ref.current);
     const handleKeyDown = (event: KeyboardEvent) => {
       const field = ref.current;
-      if (!field || event.defaultPrevented || !isWriting(event) || hasBackHandler() || hasOwnKeys()) return;
+      if (!field || event.defaultPrevented || !isWriting(event) || !areKeysForMessage()) return;
       if (event.key === ' ' && hasOwnSpace(field.value)) return;
       // Typing would replace a selected text.
       if (field.selectionStart !== field.selectionEnd) field.setSelectionRange(field.selectionEnd, field.selectionEnd);
@@ -65,9 +66,11 @@ function isWriting(event: KeyboardEvent): boolean {
   return [...event.key].length === 1 || event.key === 'Dead' || event.key === 'Process';
 }
 
-/** Whether the user is beside the chat, in another field, or on a control that was chosen by keyboard. */
-const hasOwnKeys = (): boolean =>
-  isBesideChat() || document.activeElement?.matches(WRITTEN_INTO) || (isFocusFromKeyboard() && !isFocusLost());
+/** Whether the user is in the chat, and neither in another field nor on a control that was chosen by keyboard. */
+function areKeysForMessage(): boolean {
+  if (!isInChat() || areKeysForOpening() || hasBackHandler()) return false;
+  return !document.activeElement?.matches(WRITTEN_INTO) && (!isFocusFromKeyboard() || isFocusLost());
+}
 
 /** Space pauses a recording that was started by mouse. Between the messages, it scrolls until the user writes one. */
 function hasOwnSpace(written: string): boolean {

@@ -9,17 +9,16 @@ import styles from './Contacts.module.css';
 
 interface ContactRowProps {
   row: ContactRowData;
-  isOpening: boolean;
   onOpen: (row: ContactRowData) => void;
 }
 
 /** A person, or a chat that the service has found; a press opens the conversation. */
-export function ContactRow({ row, isOpening, onOpen }: ContactRowProps) {
+export function ContactRow({ row, onOpen }: ContactRowProps) {
   const { name, subtitle, initials, color, avatar, online, privateAccess } = row;
   return (
     <button
       type="button"
-      disabled={isOpening || privateAccess}
+      disabled={privateAccess}
       title={privateAccess ? PRIVATE_HINT : undefined}
       className={styles.row}
       onClick={() => onOpen(row)}
@@ -37,13 +36,10 @@ export function ContactRow({ row, isOpening, onOpen }: ContactRowProps) {
           {privateAccess && ' · приватный'}
         </span>
       </span>
-      {isOpening ? (
-        <Spinner />
-      ) : (
-        <span className={styles.chatMark}>
-          <TCIcon name="chat" size={18} />
-        </span>
-      )}
+      <span className={styles.chatMark}>
+        <TCIcon name="chat" size={18} />
+      </span>
+      <Spinner />
     </button>
   );
 }

@@ -45,7 +45,7 @@ export function ContactsPanel({ onOpenChat }: ContactsPanelProps) {
   const [newChat, setNewChat] = useState<CreateChatStep | null>(null);
   const book = usePhoneBook();
   const { rows, search } = useContactLists(book.contacts, query ?? '');
-  const { openingId, invited, open, closeInvitation } = useContactOpening(onOpenChat);
+  const { invited, open, closeInvitation } = useContactOpening(onOpenChat);
   const isWaiting = useDelayedFlag(book.isBusy && book.contacts.length === 0 ? 'phone-book' : null, 200);
 
   const hasFound = search.isSearching || search.rows.length > 0;
@@ -101,13 +101,13 @@ export function ContactsPanel({ onOpenChat }: ContactsPanelProps) {
                 </p>
               )}
             </Announced>
-            <ContactGroups rows={rows} openingId={openingId} onOpen={open} />
+            <ContactGroups rows={rows} onOpen={open} />
             {search.isOn && !search.hasFailed && (
               <section aria-label="Глобальный поиск" aria-busy={search.isSearching}>
                 <h3 className={styles.letter}>Глобальный поиск</h3>
                 {search.isSearching && <SkeletonList count={4} />}
                 {search.rows.map((row) => (
-                  <ContactRow key={row.id} row={row} isOpening={row.id === openingId} onOpen={open} />
+                  <ContactRow key={row.id} row={row} onOpen={open} />
                 ))}
                 {!hasFound && <p className={styles.empty}>В глобальном поиске ничего не найдено</p>}
               </section>

@@ -1,6 +1,6 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { toastRefusal } from '../chats/refusals';
-import { watchWaiting } from '../core/api/press-answer';
+import { whileAwaited } from '../core/opening';
 import { useStableCallbacks } from '../ui/hooks/use-stable-callbacks';
 import type { ContactRowData } from './contact-rows';
 import { findPhoneContact, openSearchEntry } from './contact-search';
@@ -11,31 +11,22 @@ import type { PhoneContact } from './phone-book';
  * it, the user can send an invitation.
  */
 export function useContactOpening(onOpenChat: (chatId: string) => void) {
-  const [openingId, setOpeningId] = useState<string | null>(null);
   const [invited, setInvited] = useState<PhoneContact | null>(null);
-  /** The row that was pressed last; empty after the user has left. */
-  const latest = useRef('');
-  useEffect(() => () => void (latest.current = ''), []);
 
   const open = async (row: ContactRowData) => {
-    latest.current = row.id;
     if (row.kind === 'chat') return onOpenChat(row.chat.id);
-    const isWanted = () => latest.current === row.id;
-    const isWaiting = watchWaiting();
-    setOpeningId(row.id);
     try {
-      const entry = row.kind === 'search' ? row.user : await findPhoneContact(row.contact);
-      const chatId = entry && isWanted() && (await openSearchEntry(entry));
-      if (!isWanted() || !isWaiting()) return;
+      const chatId = await whileAwaited(async (signal) => {
+        const entry = row.kind === 'search' ? row.user : await findPhoneContact(row.contact);
+        return entry && !signal.aborted ? openSearchEntry(entry) : null;
+      });
       if (chatId) onOpenChat(chatId);
-      if (!entry && row.kind === 'phonebook') setInvited(row.contact);
+      else if (row.kind === 'phonebook') setInvited(row.contact);
     } catch (error) {
-      if (isWanted()) toastRefusal('Не удалось открыть чат', error);
-    } finally {
-      setOpeningId((current) => (current === row.id ? null : current));
+      toastRefusal('Не удалось открыть чат', error);
     }
   };
 
   const callbacks = useStableCallbacks({ open: (row: ContactRowData) => void open(row) });
-  return { ...callbacks, openingId, invited, closeInvitation: () => setInvited(null) };
+  return { ...callbacks, invited, closeInvitation: () => setInvited(null) };
 }

@@ -3,7 +3,6 @@
 import { isNativeApp } from './app-kind';
 import { watchKeyboard } from './keyboard';
 import { listenToShell } from './shell';
-import { watchTouches } from './touch-focus';
 
 const RELOAD_AFTER_CLOSE_MS = 250;
 
@@ -43,7 +42,6 @@ export function initializeMobileUx(): void {
   if (isMobileUxReady) return;
   isMobileUxReady = true;
   watchKeyboard();
-  watchTouches();
 }
 
 /** Hides the phone's keyboard and keeps the focus. Does nothing in a browser. */

@@ -4,6 +4,7 @@ import { registerComposer } from '../composer/register';
 import { registerSending } from '../composer/sending/register';
 import { captureUncaughtErrors } from '../core/stores/error-capture';
 import { duringSession } from '../core/session-work';
+import { watchUser } from '../core/user-acts';
 import { clearOldExports } from '../conversation/export/old-exports';
 import { registerLocation } from '../location/register';
 import { registerNotifications } from '../notifications/register';
@@ -13,16 +14,15 @@ import { registerSettings } from '../settings/register';
 import { registerStickers } from '../stickers/register';
 import { registerUploads } from '../upload/register';
 import { guardMovedButtons } from '../ui/guard-moved-buttons';
-import { watchFocusKeys } from '../ui/keyboard-focus';
 import { returnButtonFocus } from '../ui/layers/return-button-focus';
 
 /** Connects all features with the lower layers that call them. Runs once on every page, before the first rendering. */
 export function registerFeatures(): void {
   captureUncaughtErrors();
+  watchUser();
   installFetchLogHooks();
   guardMovedButtons();
   returnButtonFocus();
-  watchFocusKeys();
   registerAuth();
   registerSending();
   registerUploads();

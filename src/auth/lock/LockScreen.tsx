@@ -53,6 +53,7 @@ function Cover() {
   return (
     <div
       ref={cover}
+      data-in-passing
       role="dialog"
       aria-modal="true"
       aria-label="Приложение заблокировано"

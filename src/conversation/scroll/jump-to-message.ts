@@ -1,5 +1,5 @@
 import { errorStatus, isRefused } from '../../core/api/api-errors';
-import { watchTyping } from '../../core/api/press-answer';
+import { beginOpening } from '../../core/opening';
 import { mayPin } from '../../core/records/chat-rights';
 import type { Message } from '../../core/records/message';
 import { findChat, findMessage, patchChat, useChatStore } from '../../core/stores/chat-store';
@@ -26,7 +26,8 @@ interface Jump {
   messageId: string;
   /** False when the user has asked for another message meanwhile. */
   isWanted: () => boolean;
-  hasNotTyped: () => boolean;
+  /** Ends when the user types. */
+  opening: AbortController;
 }
 
 const FRAMES_TO_WAIT = 48;
@@ -43,13 +44,14 @@ export async function jumpToMessage(
 ): Promise<void> {
   if (running.get(view)?.messageId === messageId) return;
   const isWanted = () => running.get(view) === jump;
-  const jump: Jump = { view, messageId, isWanted, hasNotTyped: watchTyping() };
+  const jump: Jump = { view, messageId, isWanted, opening: beginOpening({ takesKeys: false }) };
   running.set(view, jump);
   view.state.setState({ jumpStatus: null });
   view.dates.clear();
   const result = await bringUp(jump);
   if (!jump.isWanted()) return;
   running.delete(view);
+  jump.opening.abort();
   const hasLostPin = result === 'gone' && removeMissingPin;
   if (result === 'shown' || hasLostPin) view.state.setState({ jumpStatus: null });
   else showFailure(view, { messageId, status: result === 'gone' ? 'not-found' : result });
@@ -115,7 +117,7 @@ export async function scrollToLoadedMessage(
  * Loads the messages around the wanted one. The returned reason applies only if the message is still missing
  * afterwards.
  */
-async function loadAround({ view, messageId, isWanted, hasNotTyped }: Jump): Promise<Miss> {
+async function loadAround({ view, messageId, isWanted, opening }: Jump): Promise<Miss> {
   const { chatId, history, comments } = view;
   if (!isNumericId(chatId) || !isNumericId(messageId)) return 'not-found';
   try {
@@ -123,7 +125,7 @@ async function loadAround({ view, messageId, isWanted, hasNotTyped }: Jump): Pro
     const message = found.messages.find(({ id }) => id === messageId);
     if (!message || !isWanted()) return 'not-found';
     // The rest of a sentence must not go to another topic, or below a post.
-    if (!hasNotTyped() && isInOtherList(view, message)) return 'unreachable';
+    if (opening.signal.aborted && isInOtherList(view, message)) return 'unreachable';
     await openListOf(view, message);
     const topicId = message.parentMessageId ? null : history.state.getState().topicId;
     const page = topicId ? await fetchContextPage(chatId, messageId, topicId) : found;

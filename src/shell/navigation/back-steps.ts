@@ -2,6 +2,7 @@
 
 import { ignoreHistorySteps, readHistorySteps, undoHistorySteps } from '../../core/page-address';
 import { onAppEvent } from '../../core/events';
+import { endOpening } from '../../core/opening';
 import { hasBackHandler, runTopBackHandler } from '../../platform/back-handlers';
 import { patchShell, readShell, shownChatId } from '../shell-state';
 import { showAddress } from './address';
@@ -11,6 +12,7 @@ import { closeSettingsSection, leaveSettings } from './settings-section';
 
 /** Closes the top layer above the screen. Returns false if there is none. */
 function closeOverlay(): boolean {
+  endOpening();
   if (runTopBackHandler()) return true;
   if (!readShell().profileChat) return false;
   patchShell({ profileChat: null });

@@ -4,7 +4,7 @@ import { isRefused } from '../../core/api/api-errors';
 import { getChat } from '../../core/api/chats-api';
 import { getPublicChatPreview } from '../../core/api/public-chats';
 import { nextChance } from '../../core/on-return';
-import { isPageUntouched, loadForPress, watchTyping } from '../../core/api/press-answer';
+import { isPageUntouched, loadForPress, whileAwaited } from '../../core/opening';
 import type { Chat } from '../../core/records/chat';
 import { publicPreviewToChat } from '../../core/records/public-preview';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
@@ -15,14 +15,8 @@ import { readShell } from '../shell-state';
  * page is worth waiting for: after any failure but a refusal, the service is asked again. Never resolves if the user has
  * gone on to something else meanwhile.
  */
-export async function loadToOpen<T>(load: () => Promise<T>): Promise<T> {
-  const { route, activeChatId } = readShell();
-  const hasNotTyped = watchTyping();
-  const isHere = () => readShell().route === route && readShell().activeChatId === activeChatId;
-  const isAwaited = () => isHere() && hasNotTyped();
-  const answer = await (isPageUntouched() ? keepAsking(load, isAwaited) : loadForPress(load));
-  return isAwaited() ? answer : new Promise(() => {});
-}
+export const loadToOpen = <T>(load: () => Promise<T>): Promise<T> =>
+  isPageUntouched() ? whileAwaited((signal) => keepAsking(load, () => !signal.aborted)) : loadForPress(load);
 
 /** Asks until the service has an answer, and no longer than it is awaited. */
 async function keepAsking<T>(load: () => Promise<T>, isAwaited: () => boolean): Promise<T> {

@@ -1,3 +1,4 @@
+import { isRefused, messageOf } from '../../core/api/api-errors';
 import { emitAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
 import { userOfPlaceholder } from '../../core/records/chat-id';
@@ -11,6 +12,10 @@ import { loadUnknownChat } from './load-chat';
 import { preloadChat } from './preload-chat';
 
 export const NO_ACCESS_TEXT = 'Не удалось открыть — нет доступа или чат не найден';
+
+/** Only the service can say that the user has no access. Anything else is worth another attempt. */
+export const whyNotOpened = (error: unknown): string =>
+  isRefused(error) ? NO_ACCESS_TEXT : messageOf(error, 'Проверьте подключение и попробуйте ещё раз');
 
 export interface OpenChatOptions {
   /** When the user leaves the chat, this screen opens again. */

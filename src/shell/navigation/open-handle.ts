@@ -11,7 +11,7 @@ import { useChatStore } from '../../core/stores/chat-store';
 import { firstTwoLetters } from '../../core/text/initials';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { loadToOpen, noneIfRefused } from './load-chat';
-import { NO_ACCESS_TEXT, openChat } from './open-chat';
+import { openChat, whyNotOpened } from './open-chat';
 import { openChatWith } from './open-person';
 import { openUserProfile } from './open-profile';
 import { openRecord } from './open-public-chat';
@@ -23,15 +23,19 @@ export async function openHandle(request: HandleRequest): Promise<void> {
   const { handle } = request;
   if (!handle || openKnown(request)) return;
   try {
-    await openResolved(request, await loadToOpen(() => findHandle(handle)));
+    const { chat, person } = await loadToOpen(() => findTarget(handle));
+    if (chat) openRecord(chat);
+    else openFoundPerson(request, person);
   } catch (error) {
-    const body = error instanceof HandleError ? error.message : NO_ACCESS_TEXT;
+    const body = error instanceof HandleError ? error.message : whyNotOpened(error);
     showInAppToast({ title: `@${handle}`, body, tone: 'error' });
   }
 }
 
-/** A failure whose message can be shown to the user. */
-class HandleError extends Error {}
+/** A refusal whose message can be shown to the user. Asking again would not help. */
+class HandleError extends Error {
+  readonly status = 404;
+}
 
 /** Opens a chat that this device already knows, without a request. */
 function openKnown({ handle, kind, userId, name, avatar }: HandleRequest): boolean {
@@ -54,20 +58,17 @@ function openKnown({ handle, kind, userId, name, avatar }: HandleRequest): boole
 
 const isShared = ({ kind }: Pick<Chat, 'kind'>): boolean => kind === 'group' || kind === 'channel' || kind === 'bot';
 
-const findHandle = (handle: string) => resolveHandle(handle).catch(() => resolveHandle(handle, { httpOnly: true }));
+type Target = { chat: Chat; person?: undefined } | { chat?: undefined; person: ResolvedHandle };
 
-type Found = Awaited<ReturnType<typeof findHandle>>;
-
-async function openResolved(request: HandleRequest, { chat, resolved }: Found): Promise<void> {
-  const { handle } = request;
-  if (chat) openRecord(chat);
-  else if (!resolved) fail('Чат или пользователь не найден');
-  else if (resolved.kind === 'user') openResolvedPerson(request, resolved);
-  else if (resolved.kind === 'bot') openRecord(await loadBot(handle, resolved));
-  else openRecord(await loadSharedChat(handle, resolved));
+async function findTarget(handle: string): Promise<Target> {
+  const { chat, resolved } = await resolveHandle(handle).catch(() => resolveHandle(handle, { httpOnly: true }));
+  if (chat) return { chat };
+  if (!resolved) fail('Чат или пользователь не найден');
+  if (resolved.kind === 'user') return { person: resolved };
+  return { chat: await (resolved.kind === 'bot' ? loadBot : loadSharedChat)(handle, resolved) };
 }
 
-function openResolvedPerson({ handle, kind }: HandleRequest, person: ResolvedHandle): void {
+function openFoundPerson({ handle, kind }: HandleRequest, person: ResolvedHandle): void {
   const { userId, login, name, avatar } = person;
   if (!userId) fail('Не удалось открыть чат');
   if (kind === 'chat') openPerson(userId, { login: normalizeLogin(login || person.handle || handle), name, avatar });
@@ -82,10 +83,10 @@ function openPerson(userId: string, { login, name, avatar }: { login: string; na
 
 async function loadSharedChat(handle: string, { chatId, ...group }: ResolvedHandle): Promise<Chat> {
   if (!chatId) fail(CLOSED_CHAT);
-  const own = await loadToOpen(() => getChat(chatId).catch(noneIfRefused));
+  const own = await getChat(chatId).catch(noneIfRefused);
   if (own && own.isMember !== false) return own;
   const login = group.handle || group.login || handle;
-  const preview = await loadToOpen(() => getPublicChatPreview(login).catch(noneIfRefused));
+  const preview = await getPublicChatPreview(login).catch(noneIfRefused);
   return publicPreviewToChat(preview ?? fail('Нет доступа к этому чату')) ?? fail('Чат не найден');
 }
 
@@ -101,7 +102,7 @@ async function loadBot(handle: string, { chatId, botId, isMember, ...bot }: Reso
     return botToPublicPreview(preview) ?? fail('Не удалось открыть бота');
   }
   const join = () => (botId ? joinPublicBot(botId) : joinPublicChat(id));
-  const chat = await loadToOpen(async () => (await getChat(id).catch(() => null)) ?? join().catch(() => null));
+  const chat = (await getChat(id).catch(() => null)) ?? (await join().catch(() => null));
   return chat ?? fail('Не удалось запустить бота');
 }
 

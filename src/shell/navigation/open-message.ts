@@ -3,7 +3,7 @@ import { isNumericId } from '../../core/text/ids';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { navigateToMessage, patchShell } from '../shell-state';
 import { loadToOpen, openChatOrPublicPreview } from './load-chat';
-import { NO_ACCESS_TEXT } from './open-chat';
+import { NO_ACCESS_TEXT, whyNotOpened } from './open-chat';
 import { openRecord } from './open-public-chat';
 
 /** Opens a chat at one of its messages. */
@@ -11,11 +11,11 @@ export async function openMessage(chatId: string, messageId: string): Promise<vo
   if (!isNumericId(chatId) || !isNumericId(messageId)) return;
   try {
     const chat = findChat(chatId) ?? (await loadToOpen(() => openChatOrPublicPreview(chatId)));
-    if (!chat) throw new Error('Чат не найден');
+    if (!chat) return showMessageLinkToast(NO_ACCESS_TEXT);
     openRecord(chat);
     patchShell({ messageNavigation: navigateToMessage(chatId, messageId) });
-  } catch {
-    showMessageLinkToast(NO_ACCESS_TEXT);
+  } catch (error) {
+    showMessageLinkToast(whyNotOpened(error));
   }
 }
 

@@ -1,4 +1,4 @@
-import { noteOutsidePress } from '../../core/api/press-answer';
+import { endOpening } from '../../core/opening';
 import { confirmAction } from '../../ui/layers/confirm-action';
 import { closeCovers } from '../../ui/layers/covers';
 
@@ -7,7 +7,7 @@ import { closeCovers } from '../../ui/layers/covers';
  * a text is lost. Resolves with whether the way is free.
  */
 export async function uncoverPanes(): Promise<boolean> {
-  noteOutsidePress();
+  endOpening();
   if (closeCovers()) return true;
   // A question that was just closed has to disappear before the next one.
   await new Promise((resolve) => setTimeout(resolve));

@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { endOpening } from '../../core/opening';
 import { onChatsLoaded } from '../../core/realtime/chat-list-loader';
 import type { Chat } from '../../core/records/chat';
 import { SAVED_PLACEHOLDER_CHAT_ID, userOfPlaceholder } from '../../core/records/chat-id';
@@ -18,6 +19,10 @@ export function useOpenChat(isSignedIn: boolean, isListLoading: boolean): void {
   const isKnown = useChatStore(({ chats }) => chats.some(({ id }) => id === chatId));
 
   useEffect(announceShownChat, []);
+
+  // Whatever else the user was waiting for must not take this screen away.
+  const route = useShellStore((state) => state.route);
+  useEffect(() => endOpening, [chatId, route]);
 
   useEffect(() => {
     if (isSignedIn && chatId && !isKnown && !isListLoading) void restoreChat(chatId);

@@ -19,7 +19,7 @@ export function InAppToastHost({ onOpenChat, chatInSight, isCovered = false }: I
   const toasts = useInAppToasts((state) => state.toasts);
   const isInSight = usePageInSight() && !isCovered;
   return (
-    <div className={styles.host} aria-live="polite">
+    <div data-in-passing className={styles.host} aria-live="polite">
       {toasts.map((toast) => (
         <Toast
           key={toast.id}

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type ReactNode, type RefObject, useEffect, useRef } from 'react';
-import { isFocusFromKeyboard } from '../keyboard-focus';
+import { isFocusFromKeyboard } from '../../core/user-acts';
 import { tabStopsIn } from './use-focus-inside';
 import styles from './OneStop.module.css';
 

@@ -1,9 +1,10 @@
+import type { BackLayer } from '../../platform/back-handlers';
 import { useBackHandler } from '../hooks/use-back-handler';
 import { useEscapeKey } from '../hooks/use-escape-key';
 
 /** Lets "back" and Escape close something. The returned function tells whether it is the newest open thing. */
-export function useDismissKeys(onClose: () => void): () => boolean {
-  const isOnTop = useBackHandler(onClose);
+export function useDismissKeys(onClose: () => void, options?: { layer?: BackLayer }): () => boolean {
+  const isOnTop = useBackHandler(onClose, options);
   useEscapeKey(() => {
     if (!isOnTop()) return false;
     onClose();

@@ -1,0 +1,76 @@
+/**
+ * What the user is doing now. No other file listens to the whole page in order to guess it.
+ *
+ * 1. A press that opens something begins an opening, and there is only one at a time (`opening.ts`).
+ * 2. It ends when the user presses elsewhere, types into a field, presses Escape or opens something else. A late answer
+ *    then changes nothing and says nothing.
+ * 3. Whoever presses the same control again waits for the same opening, and the first answer counts.
+ * 4. Keys belong to the focused field, else to a control that was chosen by keyboard, else to the message, if the last press
+ *    was in the open chat.
+ * 5. After a press beside the chat, or while something opens, nobody gets them.
+ */
+
+import { hasBackHandler } from '../platform/back-handlers';
+import { endOpening, noteClick, notePress } from './opening';
+
+const MOVING_KEYS = /^(Tab|Arrow(Up|Down|Left|Right)|Home|End)$/;
+const CONTROLS = 'a, button, [tabindex]';
+/** The lock and notices come by themselves. Whoever presses them away has not gone on to something else. */
+const IN_PASSING = '[data-in-passing]';
+
+let isMoving = false;
+let isFromKeyboard = true;
+let isInside = false;
+
+/**
+ * Whether the user has moved the focus to its place by keyboard. After a press of the mouse, a control has the focus by
+ * chance. What happens in dialogs and menus does not count, because they return the focus to where it was.
+ */
+export const isFocusFromKeyboard = (): boolean => isFromKeyboard;
+
+/** Whether the last press was in the open chat or on its row. */
+export const isInChat = (): boolean => isInside;
+
+/** To be called when a chat appears: the press that opened it was elsewhere, but the user is there now. */
+export function notePlace(target: EventTarget | null): void {
+  const place = target instanceof Element && target.closest('.pane, nav');
+  if (place) isInside = place.matches('.main-pane') || target.closest('[aria-current=true]') !== null;
+}
+
+/** Follows the user from now on. To be called once on every page, before the first rendering. */
+export function watchUser(): void {
+  listen('pointerdown', ({ target, pointerType }) => {
+    isMoving = false;
+    isFromKeyboard = false;
+    markTouch(pointerType === 'touch');
+    if (!hasBackHandler()) notePlace(target);
+  });
+  listen('keydown', ({ key }) => {
+    isMoving = MOVING_KEYS.test(key);
+    if (isMoving) markTouch(false);
+    if (key === 'Escape') endOpening();
+  });
+  // Focus that the app itself has moved says nothing about the user.
+  listen('focusin', ({ target }) => {
+    if (!isMoving || hasBackHandler()) return;
+    isFromKeyboard = true;
+    notePlace(target);
+  });
+  const tell = (note: (control: Element) => void) => {
+    return ({ target }: Event) => {
+      if (target instanceof Element && !target.closest(IN_PASSING)) note(target.closest(CONTROLS) ?? target);
+    };
+  };
+  for (const sign of ['pointerdown', 'keydown'] as const) listen(sign, tell(notePress));
+  for (const sign of ['click', 'contextmenu'] as const) listen(sign, tell(noteClick));
+  listen('input', tell(endOpening));
+}
+
+const listen = <Sign extends keyof WindowEventMap>(sign: Sign, listener: (event: WindowEventMap[Sign]) => void) =>
+  window.addEventListener(sign, listener, true);
+
+/**
+ * Marks the page while the user taps. The focus then also moves, but a frame around its place would only disturb. The keys
+ * that move the focus bring the frame back: no keyboard on a screen has them.
+ */
+const markTouch = (isTouched: boolean) => document.documentElement.toggleAttribute('data-touched', isTouched);
