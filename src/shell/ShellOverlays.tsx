@@ -22,18 +22,18 @@ const ForwardModal = lateDialog(() =>
   import('../conversation/overlays/ForwardModal').then((module) => module.ForwardModal),
 );
 const Lightbox = lateDialog(() => import('../message/viewer/Lightbox').then((module) => module.Lightbox));
-const PermissionRequestModal = lateDialog(() =>
+const PermissionRequestModal = lateExtra(() =>
   import('../ui/layers/PermissionRequestModal').then((module) => module.PermissionRequestModal),
 );
 const EmergencyAlerts = lateExtra(() =>
   import('../notifications/emergency/EmergencyAlerts').then((module) => module.EmergencyAlerts),
 );
 
-const SystemNotificationModal = lateDialog(() =>
+const SystemNotificationModal = lateExtra(() =>
   import('../notifications/service-notices/SystemNotificationModal').then((module) => module.SystemNotificationModal),
 );
 
-const ShareToChatModal = lateDialog(() =>
+const ShareToChatModal = lateExtra(() =>
   import('../composer/sharing/ShareToChatModal').then((module) => module.ShareToChatModal),
 );
 

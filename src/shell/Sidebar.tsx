@@ -56,10 +56,6 @@ export function Sidebar({ route, onRoute, onOpenServices, hasSection }: SidebarP
   useEffect(() => runWhenIdle(() => void SidebarSectionsMenu.preload()), []);
 
   const choose = (id: SidebarMenuItem['id']) => (id === 'services' ? onOpenServices?.() : onRoute(id));
-  const closeMenu = () => {
-    menuButton.current?.focus();
-    setMenu('closing');
-  };
 
   return (
     <nav className={cn(styles.rail, isKeyboardOpen && styles.beneathKeyboard)} aria-label="Разделы">
@@ -117,7 +113,7 @@ export function Sidebar({ route, onRoute, onOpenServices, hasSection }: SidebarP
           triggerRef={menuButton}
           hasSection={hasSection}
           onChoose={choose}
-          onClose={closeMenu}
+          onClose={() => setMenu('closing')}
         />
       )}
     </nav>

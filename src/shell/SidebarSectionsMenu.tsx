@@ -21,6 +21,10 @@ interface SidebarSectionsMenuProps {
 /** The menu with all sections of the app. A button of the navigation opens it. */
 export function SidebarSectionsMenu({ open, triggerRef, hasSection, onChoose, onClose }: SidebarSectionsMenuProps) {
   const menu = useRef<HTMLDivElement>(null);
+  const close = () => {
+    triggerRef.current?.focus();
+    onClose();
+  };
   const items = SIDEBAR_MENU_ITEMS.filter(({ id }) => hasSection(id));
 
   const handleKeyDown = (event: KeyboardEvent<HTMLElement>) => {
@@ -34,7 +38,7 @@ export function SidebarSectionsMenu({ open, triggerRef, hasSection, onChoose, on
 
   return (
     <Layer>
-      {open && <OpenMenu menu={menu} triggerRef={triggerRef} onClose={onClose} />}
+      {open && <OpenMenu menu={menu} triggerRef={triggerRef} onClose={close} />}
       {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions */}
       <div
         ref={menu}
@@ -51,7 +55,7 @@ export function SidebarSectionsMenu({ open, triggerRef, hasSection, onChoose, on
               type="button"
               className={styles.item}
               onClick={() => {
-                onClose();
+                close();
                 onChoose(id);
               }}
             >

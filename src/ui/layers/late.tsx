@@ -6,7 +6,8 @@
  * - `late(load, Waiting)` is for parts with a fixed place: a page, a pane, a section. While the code loads, `Waiting`
  *   keeps the place. It gets the same props, so that it can show known data such as a name. By default, it shows rows;
  *   `waitingList('Контакты')` adds a header.
- * - `lateDialog(load)` is for dialogs that open after a press. They must have `onClose`.
+ * - `lateDialog(load)` is for dialogs and menus that open after a press. They must have `onClose`, which is also called if
+ *   the user goes on to something else before the code has loaded.
  * - `lateExtra(load)` is for parts that appear by themselves and may come later.
  *
  * After a failure, the code loads again when the user presses "Повторить", when the component is shown the next time,
@@ -18,6 +19,7 @@
 import { type ComponentType, useEffect, useEffectEvent, useSyncExternalStore } from 'react';
 import { runWhenIdle } from '../../platform/idle';
 import { nextReturn } from '../../core/on-return';
+import { beginOpening } from '../../core/opening';
 import { showInAppToast } from './in-app-toast';
 import { type FailureProps, LoadFailure } from './LoadFailure';
 import { WaitingRows } from './WaitingList';
@@ -83,7 +85,22 @@ export function late<P extends object>(
 }
 
 /** Like `late`, for a dialog. If the code does not load, the page stays as it is and the user sees a message. */
-export const lateDialog = <P extends { onClose: () => void }>(load: Load<P>) => late<P>(load, Nothing, NotOpened);
+export const lateDialog = <P extends { onClose: () => void }>(load: Load<P>) => late<P>(load, Awaited, NotOpened);
+
+/** A dialog that comes late must not take the words of somebody who has gone on writing. */
+function Awaited({ onClose }: { onClose: () => void }) {
+  const giveUp = useEffectEvent(onClose);
+  useEffect(() => {
+    const opening = beginOpening();
+    const handleEnd = () => giveUp();
+    opening.signal.addEventListener('abort', handleEnd);
+    return () => {
+      opening.signal.removeEventListener('abort', handleEnd);
+      opening.abort();
+    };
+  }, []);
+  return null;
+}
 
 /** Like `late`, for parts that appear by themselves. Their code loads when the page is idle. */
 export const lateExtra = <P extends object>(load: Load<P>, Waiting: ComponentType = Nothing) =>

@@ -33,10 +33,155 @@ test('a notice about the open chat is pressed away without disturbing its reader
     await composer(page).fill('Не дойдёт');
     await composer(page).press('Enter');
     await begin();
-    const notice = page.getByTitle('Скрыть').filter({ hasText: 'Сейчас нельзя' });
+    const notice = page.getByRole('button', { name: 'Сейчас нельзя' });
     await notice.click({ timeout: 5000 });
     await expect(notice).toHaveCount(0);
     await page.waitForTimeout(500);
     await isGoingOn();
+  }
+});
+
+/** Holds back the code of a dialog. Returns a function that lets it come. */
+async function holdCode(page: Page, name: string): Promise<() => void> {
+  let letCome = () => {};
+  const isAllowed = new Promise<void>((resolve) => (letCome = resolve));
+  await page.route(new RegExp(`/assets/${name}-.*js`), async (route) => {
+    await isAllowed;
+    await route.continue();
+  });
+  return letCome;
+}
+
+const row = (page: Page, name: string) => page.locator('.list-pane').getByRole('group', { name, exact: true });
+const article = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text });
+
+test('what is typed for something that opens slowly is sent to nobody', async ({ openAs, service }) => {
+  const page = await openAs('olshansky');
+  await row(page, 'Анна Вересова').click();
+  await expect(composer(page)).toBeFocused();
+  const chatId = /\/m\/(\d+)/.exec(page.url())?.[1] ?? '';
+  await service.as('anna', `POST /chats/${chatId}/messages`, { body: 'Спроси @vera' });
+  const link = article(page, 'Спроси').getByRole('link');
+  await expect(link).toBeVisible();
+  const letCome = await holdCode(page, 'ForwardModal');
+  const profile = page.getByRole('complementary', { name: /^Профиль/ });
+
+  const openings: [begin: () => Promise<void>, end: () => Promise<void>][] = [
+    [
+      async () => {
+        await service.disturb({ path: '^/handles', delayMs: 60_000 });
+        await link.click();
+      },
+      async () => {
+        await service.letGo();
+        await expect(profile).toBeVisible();
+        await page.keyboard.press('Escape');
+        await expect(profile).toHaveCount(0);
+      },
+    ],
+    [
+      async () => {
+        await row(page, 'Марина Снежина').click({ button: 'right' });
+        await expect(page.getByRole('menu')).toBeVisible();
+        await page.keyboard.press('Escape');
+        await expect(page.getByRole('menu')).toHaveCount(0);
+      },
+      // The menu returns the focus to its row, so Enter opens that chat.
+      () => row(page, 'Анна Вересова').click(),
+    ],
+    [
+      async () => {
+        await article(page, 'Спроси').hover();
+        await article(page, 'Спроси').getByRole('button', { name: 'Переслать' }).click();
+      },
+      async () => {
+        letCome();
+        await expect(page.getByRole('dialog', { name: 'Переслать сообщение' })).toBeVisible();
+      },
+    ],
+  ];
+  for (const [begin, end] of openings) {
+    await begin();
+    await page.keyboard.type('marina');
+    await page.keyboard.press('Enter');
+    await expect(composer(page)).toHaveValue('');
+    await end();
+  }
+  expect((await service.changesBy('olshansky')).filter((change) => change.endsWith('/messages'))).toEqual([]);
+});
+
+test('a dialog that comes late leaves the words to whoever has gone on writing', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await row(page, 'Анна Вересова').click();
+  await expect(composer(page)).toBeFocused();
+  const letCome = await holdCode(page, 'ForwardModal');
+  const message = page.getByRole('article').last();
+  await message.hover();
+  await message.getByRole('button', { name: 'Переслать' }).click();
+  await composer(page).pressSequentially('Буду ');
+  const loaded = page.waitForResponse(/ForwardModal-.*js/);
+  letCome();
+  await (await loaded).finished();
+  await page.waitForTimeout(300);
+  await page.keyboard.type('ok');
+  await expect(composer(page)).toHaveValue('Буду ok');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
+test('a link opens with its first answer, however often it is pressed meanwhile', async ({ openAs, service }) => {
+  const { chat } = await service.as('vera', 'POST /chats/channel', {
+    title: 'Прибой',
+    login: 'priboy',
+    description: '',
+  });
+  const page = await openAs('olshansky');
+  await row(page, 'Анна Вересова').click();
+  await expect(composer(page)).toBeFocused();
+  const chatId = /\/m\/(\d+)/.exec(page.url())?.[1] ?? '';
+  await service.as('anna', `POST /chats/${chatId}/messages`, { body: `Смотри: ${service.url}/c/priboy` });
+  await service.disturb({ path: '^/(?:handles|chats|public)', delayMs: 700, times: 1e9 });
+  const link = article(page, 'Смотри').getByRole('link');
+  const address = `/m/${(chat as { id: number }).id}`;
+  for (let presses = 0; presses < 20 && !page.url().endsWith(address); presses += 1) {
+    await link.click({ timeout: 300 }).catch(() => {});
+    await page.waitForTimeout(200);
+  }
+  expect(page.url()).toContain(address);
+});
+
+test('the arrows lead through the chats that a search has found, although it was opened by mouse', async ({
+  openAs,
+}) => {
+  const page = await openAs('olshansky');
+  await button(page, 'Поиск').click();
+  await page.getByRole('textbox', { name: 'Поиск' }).fill('а');
+  await page.keyboard.press('Tab');
+  const found = page.locator('.list-pane [data-chat-id]');
+  while (!(await found.first().evaluate((first) => first === document.activeElement))) await page.keyboard.press('Tab');
+  await page.keyboard.press('ArrowDown');
+  await expect(found.nth(1)).toBeFocused();
+});
+
+test('only the service can say that a person has no access', async ({ openAs, service }) => {
+  const { chat } = await service.as('vera', 'POST /chats/group', { title: 'Только для своих', memberIds: [] });
+  const secretId = (chat as { id: number }).id;
+  const page = await openAs('olshansky');
+  await row(page, 'Анна Вересова').click();
+  const chatId = /\/m\/(\d+)/.exec(page.url())?.[1] ?? '';
+  const body = `${service.url}/m/${secretId}?message=1 или @nobody_has_this`;
+  await service.as('anna', `POST /chats/${chatId}/messages`, { body });
+  const links = article(page, 'или').getByRole('link');
+  await expect(links).toHaveCount(2);
+  for (const link of await links.all()) {
+    const notice = page.getByTitle('Скрыть').last();
+    await service.disturb({ path: '^/(?:handles|chats|public)', status: 502, times: 1e9 });
+    await link.click();
+    await expect(notice).toBeVisible();
+    await expect(notice).not.toContainText(/доступ|не найден/);
+    await notice.click();
+    await service.calm();
+    await link.click();
+    await expect(notice).toContainText(/нет доступа|не найден/);
+    await notice.click();
   }
 });
