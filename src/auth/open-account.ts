@@ -2,13 +2,12 @@
 
 import { isAccountSwitchInProgress, listStoredAccounts } from '../core/account/stored-accounts';
 import { isRefused, messageOf } from '../core/api/api-errors';
-import { noteOutsidePress, watchTyping, watchWaiting } from '../core/api/press-answer';
 import { checkServerReachable } from '../core/api/reachability';
 import { isRecent } from '../core/is-recent';
 import { nextChance } from '../core/on-return';
+import { beginOpening, endOpening } from '../core/opening';
 import { isScreenKeptAwake } from '../platform/keep-awake';
 import { hideInAppToast, showInAppToast, useInAppToasts } from '../ui/layers/in-app-toast';
-import { useLockStore } from './lock/lock-store';
 import { switchAccountAndOpen } from './switch-account';
 
 /** After this time, the user has to learn what the press does. Otherwise they would answer in the account on screen. */
@@ -16,19 +15,14 @@ const SILENCE_MS = 1000;
 /** After this time, a user who still does nothing is rather reading than waiting. */
 const PATIENCE_MS = 60_000;
 
-/** What the user has pressed last outside the app. Null if it belongs to the account in use. */
-let wanted: { accountId: string; path: string } | null = null;
+interface Wish {
+  accountId: string;
+  path: string;
+  opening: AbortController;
+}
 
-/** To be called when the user presses something of the account in use. No other one may open after that. */
-export const stayInAccount = (): void => void (wanted = null);
-
-let isWaiting = () => false;
-
-/** Presses on the lock do not mean that the user has gone on to something else. */
-const watchUser = () => {
-  isWaiting = useLockStore.getState().locked ? () => true : watchWaiting();
-};
-useLockStore.subscribe(() => isWaiting() && watchUser());
+/** What the user has pressed last outside the app, for another account. */
+let wish: Wish;
 
 /**
  * Restarts the app with the account, or tells the user why this fails. A phone often wakes before its network does, so
@@ -36,41 +30,46 @@ useLockStore.subscribe(() => isWaiting() && watchUser());
  * there. Resolves with false if the account has not opened.
  */
 export async function openAccount(accountId: string, path: string): Promise<boolean> {
-  wanted = { accountId, path };
+  endOpening();
+  // A press on this page does not end it: the page is about to go, and a call may be waiting for its answer.
+  wish = { accountId, path, opening: beginOpening({ takesKeys: false }) };
   // The attempt that is under way opens what was pressed last.
   if (isAccountSwitchInProgress()) return true;
-  noteOutsidePress();
-  watchUser();
-  const hasNotTyped = watchTyping();
-  const startedAt = Date.now();
-  const findPath = () => (wanted?.accountId === accountId ? wanted.path : null);
-  const findAwaitedPath = () =>
-    isWaiting() && isRecent(startedAt, PATIENCE_MS) && !isScreenKeptAwake() ? findPath() : null;
+  const isWanted = () => !wish.opening.signal.aborted;
+  const findPath = () => (isWanted() && wish.accountId === accountId ? wish.path : null);
   const notice = setTimeout(tellSlowness, SILENCE_MS);
-  try {
-    await switchAccountAndOpen(accountId, () => (hasNotTyped() ? findPath() : null));
-    hideNotice();
-    // Of several other accounts, the user may have pressed one after another.
-    return wanted !== null && findPath() === null ? openAccount(wanted.accountId, wanted.path) : false;
-  } catch (error) {
-    const isKnown = listStoredAccounts().some(({ id }) => id === accountId);
-    if (isKnown && error instanceof Error && !isRefused(error.cause)) {
-      tellFailure('Нет связи с сервером. Подождите немного: аккаунт откроется сам.');
-      void openWhenReachable(accountId, findAwaitedPath);
-    } else tellFailure(messageOf(error, 'Попробуйте ещё раз'));
-    return false;
-  } finally {
-    clearTimeout(notice);
+  const failure = await switchAccountAndOpen(accountId, findPath).catch((error: Error) => error);
+  clearTimeout(notice);
+
+  if (!failure || !isWanted()) hideNotice();
+  if (!isWanted()) return false;
+  // Of several other accounts, the user may have pressed one after another.
+  if (wish.accountId !== accountId) return openAccount(wish.accountId, wish.path);
+  const isKnown = listStoredAccounts().some(({ id }) => id === accountId);
+  if (failure && isKnown && !isRefused(failure.cause)) {
+    tellFailure('Нет связи с сервером. Подождите немного: аккаунт откроется сам.');
+    void openWhenReachable(accountId, path);
+  } else {
+    wish.opening.abort();
+    if (failure) tellFailure(messageOf(failure, 'Попробуйте ещё раз'));
   }
+  return false;
 }
 
-async function openWhenReachable(accountId: string, findPath: () => string | null): Promise<void> {
+async function openWhenReachable(accountId: string, path: string): Promise<void> {
+  const startedAt = Date.now();
+  // From now on, the user also goes on to something else by a press on this page.
+  const opening = beginOpening();
+  const findPath = () =>
+    !opening.signal.aborted && isRecent(startedAt, PATIENCE_MS) && !isScreenKeptAwake() ? path : null;
   do await nextChance();
   while (findPath() !== null && !(await checkServerReachable(true)));
-  if (findPath() === null) return;
-  await switchAccountAndOpen(accountId, findPath).catch((error: unknown) => {
-    tellFailure(messageOf(error, 'Попробуйте ещё раз'));
-  });
+  if (findPath() !== null) {
+    await switchAccountAndOpen(accountId, findPath).catch((error: unknown) => {
+      tellFailure(messageOf(error, 'Попробуйте ещё раз'));
+    });
+  }
+  opening.abort();
 }
 
 const TOAST = 'account-not-open';

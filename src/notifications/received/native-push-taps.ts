@@ -1,10 +1,11 @@
 /** Handles taps on the phone's notifications. A notification may belong to another account than the one in use. */
 
 import { lossByLeaving } from '../../auth/loss-by-leaving';
-import { openAccount, stayInAccount } from '../../auth/open-account';
+import { openAccount } from '../../auth/open-account';
 import { liveSession } from '../../calls/call-store';
 import { minimizeCall } from '../../calls/minimize-call';
 import { emitAppEvent } from '../../core/events';
+import { endOpening } from '../../core/opening';
 import { requestOpenNotes } from '../../notes/notes-target';
 import type { LocalNotificationTap } from '../../platform/local-notifications';
 import { confirmAction } from '../../ui/layers/confirm-action';
@@ -70,7 +71,7 @@ async function openPush(data: PushData, shown: PushMessage['notification'], acti
  */
 async function openAsAddressee(data: PushData, path: string, onFailure?: () => void): Promise<boolean> {
   if (!isForOtherAccount(data)) {
-    stayInAccount();
+    endOpening();
     return false;
   }
   const loss = lossByChanging();
