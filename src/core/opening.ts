@@ -1,5 +1,7 @@
 /** The one thing that the user still waits for. The rule stands in `user-acts.ts`, which tells this file of every press. */
 
+import { pause } from '../platform/pause';
+
 /** Enough for several requests over a slow line. */
 const LIMIT_MS = 8000;
 
@@ -39,7 +41,7 @@ export function endOpening(): void {
 
 /**
  * For parts that must hear of the end; others use `whileAwaited`. Whoever calls this also ends it with `abort()`. Without
- * `takesKeys`, keys still belong to the open chat, and only they end the opening.
+ * `takesKeys`, keys still belong to the open chat, and a press on something else does not end the opening.
  */
 export function beginOpening({ takesKeys = true } = {}): AbortController {
   const control = takesKeys ? pressed : null;
@@ -77,6 +79,6 @@ export const loadForPress = <T>(load: () => Promise<T>): Promise<T> =>
   whileAwaited(() => Promise.race([load(), failLate()]));
 
 async function failLate(): Promise<never> {
-  await new Promise((resolve) => setTimeout(resolve, LIMIT_MS));
+  await pause(LIMIT_MS);
   throw new Error('Сервер не ответил вовремя');
 }
