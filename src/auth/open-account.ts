@@ -35,6 +35,7 @@ export async function openAccount(accountId: string, path: string): Promise<bool
   wish = { accountId, path, opening: beginOpening({ takesKeys: false }) };
   // The attempt that is under way opens what was pressed last.
   if (isAccountSwitchInProgress()) return true;
+  const startedAt = Date.now();
   const isWanted = () => !wish.opening.signal.aborted;
   const findPath = () => (isWanted() && wish.accountId === accountId ? wish.path : null);
   const notice = setTimeout(tellSlowness, SILENCE_MS);
@@ -45,31 +46,26 @@ export async function openAccount(accountId: string, path: string): Promise<bool
   if (!isWanted()) return false;
   // Of several other accounts, the user may have pressed one after another.
   if (wish.accountId !== accountId) return openAccount(wish.accountId, wish.path);
+  endOpening();
   const isKnown = listStoredAccounts().some(({ id }) => id === accountId);
   if (failure && isKnown && !isRefused(failure.cause)) {
     tellFailure('Нет связи с сервером. Подождите немного: аккаунт откроется сам.');
-    void openWhenReachable(accountId, path);
-  } else {
-    wish.opening.abort();
-    if (failure) tellFailure(messageOf(failure, 'Попробуйте ещё раз'));
-  }
+    // From now on, a press on this page ends it, too.
+    const opening = beginOpening();
+    wish.opening = opening;
+    const isAwaited = () => isRecent(startedAt, PATIENCE_MS) && !isScreenKeptAwake();
+    void openWhenReachable(accountId, () => (isAwaited() ? findPath() : null)).finally(() => opening.abort());
+  } else if (failure) tellFailure(messageOf(failure, 'Попробуйте ещё раз'));
   return false;
 }
 
-async function openWhenReachable(accountId: string, path: string): Promise<void> {
-  const startedAt = Date.now();
-  // From now on, the user also goes on to something else by a press on this page.
-  const opening = beginOpening();
-  const findPath = () =>
-    !opening.signal.aborted && isRecent(startedAt, PATIENCE_MS) && !isScreenKeptAwake() ? path : null;
+async function openWhenReachable(accountId: string, findPath: () => string | null): Promise<void> {
   do await nextChance();
   while (findPath() !== null && !(await checkServerReachable(true)));
-  if (findPath() !== null) {
-    await switchAccountAndOpen(accountId, findPath).catch((error: unknown) => {
-      tellFailure(messageOf(error, 'Попробуйте ещё раз'));
-    });
-  }
-  opening.abort();
+  if (findPath() === null) return;
+  await switchAccountAndOpen(accountId, findPath).catch((error: unknown) => {
+    tellFailure(messageOf(error, 'Попробуйте ещё раз'));
+  });
 }
 
 const TOAST = 'account-not-open';
