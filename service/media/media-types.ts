@@ -4,7 +4,6 @@ const TYPES: Record<string, string> = {
   jpeg: 'image/jpeg',
   webp: 'image/webp',
   gif: 'image/gif',
-  svg: 'image/svg+xml',
   avif: 'image/avif',
   heic: 'image/heic',
   mp4: 'video/mp4',
@@ -22,7 +21,8 @@ const TYPES: Record<string, string> = {
   flac: 'audio/flac',
 };
 
-const SHOWN = /^(?:image|audio|video)\/[\w.+-]+$/;
+/** An SVG is none of these, because drawing one can take minutes. */
+const SHOWN = /^(?:image|audio|video)\/(?!svg)[\w.+-]+$/;
 
 /** The type for storing and serving a file. Only media keep theirs: HTML would run on the app's own address. */
 export function typeOf(name: string, declared = ''): string {
@@ -33,10 +33,11 @@ export function typeOf(name: string, declared = ''): string {
 
 const KINDS = ['photo', 'video', 'round', 'voice', 'music', 'file'];
 
-/** The requested kind, or else a kind that matches the type. */
+/** The requested kind, or else a kind that matches the type. A photo that no browser would show is a file. */
 export function kindFor(mime: string, asked = ''): string {
-  if (KINDS.includes(asked)) return asked;
   const family = mime.split('/')[0];
+  if (asked === 'photo' && family !== 'image') return 'file';
+  if (KINDS.includes(asked)) return asked;
   if (family === 'image') return 'photo';
   if (family === 'video') return 'video';
   return family === 'audio' ? 'music' : 'file';

@@ -14,7 +14,7 @@ export function registerMedia(service: Service, processing: Processing): void {
     ({ params, request, reply }) => {
       const row = media(service).get(params.key ?? '');
       if (!row) throw notFound('Файл удалён');
-      // An SVG may contain scripts. They must not run on this address when the file is opened directly.
+      // Whatever a file contains, no script may run on this address when the file is opened directly.
       reply
         .header('Content-Security-Policy', "default-src 'none'; style-src 'unsafe-inline'; sandbox")
         .header('Cache-Control', `private, max-age=${YEAR_S}, immutable`);

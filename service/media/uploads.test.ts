@@ -123,6 +123,14 @@ describe('as a form', () => {
     ]);
   });
 
+  it('never sends an SVG as a picture, because drawing it can take minutes', async () => {
+    const drawing = new Blob(['<svg xmlns="http://www.w3.org/2000/svg"/>'], { type: 'image/svg+xml' });
+    const { attachments } = await sendForm('/upload', { kind: 'photo' }, drawing, 'план.svg');
+    expect(attachments).toMatchObject([{ kind: 'file', name: 'план.svg', mime: 'application/octet-stream' }]);
+    const { headers } = await get(attachments[0]?.url ?? '');
+    expect(headers.get('content-type')).toBe('application/octet-stream');
+  });
+
   it('takes a voice message with its length', async () => {
     const voice = new Blob(['звук'], { type: 'audio/webm' });
     const { attachment } = await sendForm('/media/voice', { kind: 'voice', duration: '7.5' }, voice, 'voice.webm');
