@@ -12,6 +12,17 @@ export function markNoteChanged(serverId: string): void {
   changedAt.set(serverId, moment());
 }
 
+const deletedAt = new Map<string, number>();
+
+/** Call this when the user deletes a note. */
+export function markNoteDeleted(serverId: string): void {
+  deletedAt.set(serverId, Date.now());
+}
+
+/** When the first of these notes was deleted. 0 if one was deleted on another page, or at an earlier start. */
+export const firstDeletionOf = (serverIds: readonly string[]): number =>
+  Math.min(...serverIds.map((id) => deletedAt.get(id) ?? 0));
+
 /** Returns a function that tells whether a note has changed since this call. */
 export function watchNoteChanges(): (serverId: string) => boolean {
   const start = moment();

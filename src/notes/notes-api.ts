@@ -1,6 +1,7 @@
 /** The requests for notes. */
 
 import { createAnswerOrder } from '../core/answer-order';
+import { toOwnTime } from '../core/api/service-clock';
 import { notesApiRequest } from '../core/api/service-client';
 import { asRecord, recordsOf, toText } from '../core/text/values';
 import { type Note, type NoteFields, readServerNote, type Reminder } from './note-records';
@@ -32,15 +33,19 @@ export async function fetchNotesPage(cursor: string | null): Promise<NotesPage> 
   }
 }
 
-/** Loads the latest state of notes, by their ids. Those that the service no longer has are missing. */
-export async function fetchNotes(serverIds: readonly string[]): Promise<Map<string, Note>> {
+/**
+ * Loads the latest state of notes, by their ids. Those that the service no longer has are missing, and so may be those
+ * that have not changed since `since`.
+ */
+export async function fetchNotes(serverIds: readonly string[], since = 0): Promise<Map<string, Note>> {
   const found = new Map<string, Note>();
   let cursor: string | null = null;
   do {
     // The service tells notes only by pages. Those with the latest changes come first.
     const page: NotesPage = await fetchNotesPage(cursor);
     for (const note of page.notes) if (serverIds.includes(note.id)) found.set(note.id, note);
-    cursor = page.nextCursor;
+    const isRestOlder = toOwnTime(page.notes.at(-1)?.updatedAt ?? '') < since;
+    cursor = isRestOlder ? null : page.nextCursor;
   } while (cursor !== null && found.size < serverIds.length);
   return found;
 }

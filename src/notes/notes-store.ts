@@ -3,6 +3,7 @@ import { useAuthStore } from '../core/stores/auth-store';
 import { getRememberedUserId, getSignedInUserId } from '../core/stores/signed-in-user';
 import { textsOf } from './deleted-texts';
 import { mergeBodies } from './merge-bodies';
+import { markNoteDeleted } from './note-freshness';
 import { fieldsOf, isUnsent, isWaitingForText, newNoteId, type Note, type Reminder } from './note-records';
 import type { NotesSnapshot } from './notes-snapshot';
 import { loadNotesOfOwner, loadStoredNotes, mergeOtherPages, storeNotes, storeNotesOfOwner } from './notes-storage';
@@ -90,6 +91,7 @@ export const useNotesStore = create<NotesState & NotesActions>()((set, get) => {
     deleteNote: (id) =>
       change(({ notes, reminders, pendingDeletes, doubtfulDeletes, deletedTexts }) => {
         const note = notes.find((one) => one.id === id);
+        if (note?.serverId) markNoteDeleted(note.serverId);
         const isDoubtful = note?.serverId === null && note.mayBeStored;
         return {
           notes: notes.filter((one) => one !== note),

@@ -190,6 +190,33 @@ test.each([
   expect(store.getState().pendingDeletes).toEqual([]);
 });
 
+test('a deletion reads only the pages on which the note could have changed', async () => {
+  const [old, sinceThen] = ['2026-06-01T10:00:00.000Z', '2099-01-01T00:00:00.000Z'];
+  const serve = (updatedAt: string, fields = {}) => {
+    answers['GET /notes?limit=40'] = { notes: [stored('1', { updatedAt })], nextCursor: 'x' };
+    answers['GET /notes?limit=40&cursor=x'] = { notes: [stored('5', fields), stored('6', fields)], nextCursor: null };
+  };
+  serve(old);
+  await sync.loadAllNotes();
+  store.getState().deleteNote('5');
+  asked = [];
+  await sync.syncPendingNotes();
+  expect(asked).toEqual(['GET /notes?limit=40', 'DELETE /notes/5']);
+
+  // While the device was away, others have changed this note, and then all notes of the first page.
+  store.getState().deleteNote('6');
+  serve(sinceThen, { body: 'важное' });
+  await sync.syncPendingNotes();
+  expect(notes()).toMatchObject([{ id: '6', body: 'важное' }, { id: '1' }]);
+
+  // After a reload, nobody knows when the note was deleted.
+  store.getState().deleteNote('6');
+  await openPage();
+  serve(old, { body: 'важное и ещё' });
+  await sync.syncPendingNotes();
+  expect(notes()).toMatchObject([{ id: '6', body: 'важное и ещё' }]);
+});
+
 test('a note deleted while it is being created is also deleted on the service, even when the answer was lost', async () => {
   const { id } = store.getState().addNote({ title: 'а', body: '' });
   answers['POST /notes'] = () => {

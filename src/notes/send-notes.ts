@@ -2,7 +2,7 @@ import { errorStatus, isRefused, messageOf } from '../core/api/api-errors';
 import { isDeletedText } from './deleted-texts';
 import { haveArrived } from './last-words';
 import { loadLatestNotes } from './latest-notes';
-import { markNoteChanged } from './note-freshness';
+import { firstDeletionOf, markNoteChanged } from './note-freshness';
 import { EMPTY_FIELDS, fieldsOf, isUnsent, isWaitingForText, type Note } from './note-records';
 import { deleteStoredNote, patchStoredNote, postNote, putReminder } from './notes-api';
 import { useNotesStore, withId } from './notes-store';
@@ -60,7 +60,7 @@ function deleteCreated(clientId: string, serverId: string): void {
 
 async function sendDeletions(): Promise<void> {
   const { pendingDeletes } = read();
-  const latestOf = await loadLatestNotes(pendingDeletes);
+  const latestOf = await loadLatestNotes(pendingDeletes, firstDeletionOf(pendingDeletes));
   for (const serverId of pendingDeletes) {
     await attempt(async () => {
       const latest = await latestOf(serverId);
