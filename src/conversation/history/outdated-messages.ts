@@ -41,9 +41,8 @@ export function createOutdatedMessages({ messages, loadAround, show, remove }: S
   const refresh = async (nearbyIds: () => readonly string[]): Promise<void> => {
     // The newest page comes first.
     if (reading || current.length === 0) return;
-    const outdated = messages().filter(({ id }) => isNumericId(id) && !isWithin(current, id));
-    const outdatedIds = new Set(outdated.map(({ id }) => id));
-    const messageId = outdated.length > 0 ? nearbyIds().find((id) => outdatedIds.has(id)) : undefined;
+    const isLoaded = (messageId: string) => messages().some(({ id }) => id === messageId);
+    const messageId = nearbyIds().find((id) => isNumericId(id) && !isWithin(current, id) && isLoaded(id));
     if (!messageId) return;
 
     const request = {};

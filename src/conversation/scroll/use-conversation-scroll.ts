@@ -111,13 +111,15 @@ function loadWhatIsNear({ history, comments, dates, scroller }: ConversationView
   const isFiltered = !postId && dates.state.getState().range !== null;
   if (!scroller.state.getState().isReady || isFiltered) return;
   const { pages } = postId ? comments : history;
-  if (hasOlderPages(pages.state.getState())) {
+  const loaded = pages.state.getState();
+  if (hasOlderPages(loaded)) {
     const distance = distanceFromStart(list);
     if (distance < list.clientHeight) void pages.loadMore();
     else if (distance < 2 * list.clientHeight) pages.prefetchOlder();
   }
   const { top, bottom, height } = list.getBoundingClientRect();
-  for (const gap of list.querySelectorAll<HTMLElement>('[data-gap-before]')) {
+  const gaps = loaded.stretches.length > 1 ? list.querySelectorAll<HTMLElement>('[data-gap-before]') : [];
+  for (const gap of gaps) {
     const place = gap.getBoundingClientRect();
     const isNear = place.bottom > top - height && place.top < bottom + height;
     const side = place.top < top + height / 2 ? 'newer' : 'older';

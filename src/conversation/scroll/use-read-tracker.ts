@@ -52,7 +52,7 @@ export const isRowRead = (height: number, visiblePart: number): boolean =>
 
 /** How many unread messages remain after the chat was read up to this message. */
 export function unreadAfter({ unread, messages = [] }: Pick<Chat, 'unread' | 'messages'>, messageId: string): number {
-  return Math.min(unread, messages.filter((message) => isUnreadAfter(messageId, message)).length);
+  return unread && Math.min(unread, messages.filter((message) => isUnreadAfter(messageId, message)).length);
 }
 
 function startTracking(

@@ -1,5 +1,7 @@
 /** Reads the reader's place in the list of messages, and scrolls the list to a place. */
 
+import bubbleStyles from '../../message/bubble/Bubble.module.css';
+
 /** A reader who is closer to the end than this counts as being at the end. */
 const END_REACH_PX = 160;
 
@@ -93,7 +95,8 @@ export function findRowBeside(list: HTMLElement, messageId: string): HTMLElement
 export function visibleRows(list: HTMLElement, reach = 0): VisibleRow[] {
   const place = list.getBoundingClientRect();
   const [listTop, listBottom] = [place.top - reach, place.bottom + reach];
-  const rows = list.querySelectorAll<HTMLElement>('[data-msg-id]');
+  // While scrolling, this is much faster than a selector: the browser keeps the rows until one comes or goes.
+  const rows = list.getElementsByClassName(bubbleStyles.row ?? '') as HTMLCollectionOf<HTMLElement>;
   const first = findFirst(rows.length, (index) => (rows[index]?.getBoundingClientRect().bottom ?? 0) > listTop + 1);
   const visible: VisibleRow[] = [];
   for (let index = first; index < rows.length; index += 1) {
