@@ -25,6 +25,7 @@ const SOON = [
   'shell/FirstRunFlow.tsx',
   'shell/SidebarSectionsMenu.tsx',
   'shell/carousel/ScreensCarousel.tsx',
+  'shell/startup/parts-ahead.ts',
   'stickers/preload-assets.ts',
   'ui/layers/pass-focus-on.ts',
   'ui/menu/ContextMenu.tsx',

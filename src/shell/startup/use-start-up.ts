@@ -9,6 +9,7 @@ import { keepTrying } from '../../core/on-return';
 import { type ChatListLoader, useChatListLoader } from '../../core/realtime/chat-list-loader';
 import { useRealtimeSync } from '../../core/realtime/realtime-sync';
 import { publishDeviceKey } from '../../core/secret/device-keys';
+import { startWhenIdle } from '../../core/session-work';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { watchDoubtfulCounts } from '../../core/stores/seen-ahead';
 import { useSettingsStore } from '../../core/stores/settings-store';
@@ -26,7 +27,6 @@ import { patchShell, shownChatId, useShellStore } from '../shell-state';
 import { useFolderUpkeep, useChatFolders } from '../use-chat-folders';
 import { useCustomizationBlock, useDisplaySettings } from '../use-display-settings';
 import { useShellAddress } from '../use-shell-address';
-import { fetchPartsAhead } from './parts-ahead';
 import { useAppLifecycleBridge } from './use-app-lifecycle-bridge';
 import { watchNotificationCounts } from '../../notifications/inbox/notification-counts';
 import { useTitleAndBadge } from './use-title-and-badge';
@@ -56,7 +56,7 @@ export function useStartUp(isSignedIn: boolean): ChatListLoader {
   useEffect(() => (isSignedIn ? watchNotificationCounts() : undefined), [isSignedIn]);
   useSystemChats(isSignedIn);
   useFolderUpkeep(isListShown);
-  useEffect(() => (isListShown ? fetchPartsAhead() : undefined), [isListShown]);
+  useEffect(() => (isListShown ? startWhenIdle(loadPartsAhead, '') : undefined), [isListShown]);
   useOpenChat(isSignedIn, list.isLoading);
   useEffect(watchNotesRequests, []);
   useEffect(watchOpenRequests, []);
@@ -65,6 +65,8 @@ export function useStartUp(isSignedIn: boolean): ChatListLoader {
   useEffect(() => patchShell({ isSignedIn }), [isSignedIn]);
   return list;
 }
+
+const loadPartsAhead = async () => (await import('./parts-ahead')).fetchPartsAhead;
 
 function usePhoneSetUp(): void {
   useEffect(() => {
