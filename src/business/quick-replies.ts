@@ -37,6 +37,13 @@ export function useQuickReplies(): readonly QuickReply[] {
   return useQuery({ ...buildQuery(), refetchOnMount: 'always' }).data ?? [];
 }
 
+/** Reads the replies once a page, before somebody needs them. Pages of people who have none do not ask again. */
+export async function readQuickRepliesAhead(): Promise<void> {
+  const query = buildQuery();
+  await queryClient.prefetchQuery({ ...query, staleTime: Number.POSITIVE_INFINITY });
+  if (queryClient.getQueryData<readonly QuickReply[]>(query.queryKey)?.length) followReturns();
+}
+
 let isFollowing = false;
 
 /** Whoever has just changed a price on the phone may send it from here at once. */
@@ -47,7 +54,10 @@ function followReturns(): void {
 }
 
 /** Call this after a change of the settings. */
-export const resetQuickReplies = (): void => queryClient.removeQueries({ queryKey: buildQuery().queryKey });
+export function resetQuickReplies(): void {
+  queryClient.removeQueries({ queryKey: buildQuery().queryKey });
+  void readQuickRepliesAhead();
+}
 
 function readQuickReply({ id, shortcut, text, attachments }: StoredQuickReply, index: number): QuickReply {
   return {

@@ -37,6 +37,7 @@ import { useComposerPicker } from './use-composer-picker';
 import { useComposerTools } from './use-composer-tools';
 import { useEditedText } from './use-edited-text';
 import { useFormatBar } from './use-format-bar';
+import { useSuggestionsAhead } from './use-suggestions-ahead';
 import { useTextField } from './use-text-field';
 import { writingPlaceOf } from './writing-place';
 import styles from './Composer.module.css';
@@ -89,6 +90,7 @@ function WritingComposer(props: ComposerProps) {
   const sending = useComposerSending(props, { field, trayId, draft, endTyping: notices.endTyping, setError });
   const format = useFormatBar(field, setError);
   const suggestions = useComposerAutocomplete(chat, field, isEditing);
+  useSuggestionsAhead(chat, SuggestionLists.preload);
   const files = usePendingAttachments(trayId);
   const isRecording = isRecordingMode(useComposerMode(chat.id));
   const isSlow = useDelayedFlag(sending.isBusy ? `upload:${chat.id}` : null, 4000);

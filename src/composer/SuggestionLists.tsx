@@ -1,14 +1,13 @@
 import { type ReactNode, type Ref, useEffect, useId, useImperativeHandle, useState } from 'react';
 import { useQuery } from '@tanstack/react-query';
 import { type QuickReply, useQuickReplies } from '../business/quick-replies';
-import { ownKey } from '../core/api/query-client';
 import type { BotCommand } from '../core/records/chat';
 import type { ChatMember } from '../core/records/chat-members';
 import { isNumericId } from '../core/text/ids';
 import { Face } from '../people/Face';
 import { cn } from '../ui/cn';
 import type { ComposerTools } from './attachments';
-import { getChatMembers } from './composer-api';
+import { membersQuery } from './composer-api';
 import { replaceText, selectedRange, textBeforeCaret } from './editor-text';
 import type { SuggestionKeys, Trigger } from './use-composer-autocomplete';
 import type { TextField } from './use-text-field';
@@ -35,11 +34,7 @@ const LISTS = { mention: MentionList, reply: QuickReplyList, command: CommandLis
 
 function MentionList({ trigger, keys, tools }: SuggestionListsProps) {
   const { id } = tools.chat;
-  const { data: members = [] } = useQuery({
-    queryKey: ownKey('chat-members', id),
-    queryFn: () => getChatMembers(id),
-    enabled: isNumericId(id),
-  });
+  const { data: members = [] } = useQuery({ ...membersQuery(id), enabled: isNumericId(id) });
   const found = findMembers(members, trigger.query);
   return (
     <List
