@@ -96,7 +96,7 @@ function WritingComposer(props: ComposerProps) {
   const isSlow = useDelayedFlag(sending.isBusy ? `upload:${chat.id}` : null, 4000);
   const attachFiles = (chosen: readonly File[]) => tools.attach(chosen.map(describeFile));
   const dropOverlay = useFileDrop(footer, attachFiles);
-  useEditedText(editingMsg, field, draft);
+  const hasJustLostMessage = useEditedText(editingMsg, field, draft);
   usePendingShare(tools, draft.append);
   useComposerPicker(tools);
   useFocusOnOpening(field.focusAtEnd);
@@ -136,7 +136,9 @@ function WritingComposer(props: ComposerProps) {
     // The focus may move into the format bar. That does not close the bar.
     if (!currentTarget.closest('footer')?.contains(relatedTarget)) format.close();
   };
-  const handleSend = () => void sending.sendComposerMessage();
+  const handleSend = () => {
+    if (!hasJustLostMessage()) void sending.sendComposerMessage();
+  };
   const handleOpenMenu = (point: MenuPoint, { startsWithDate = false } = {}) => {
     if (!editingMsg) setSendMenu({ point, startsWithDate });
   };

@@ -4,6 +4,7 @@ import type { Message } from '../core/records/message';
 import { messagesOf, useChatStore } from '../core/stores/chat-store';
 import { messageClientKey } from '../core/stores/message-merge';
 import { tellMessagesRemoved } from '../core/stores/removal-news';
+import { isRemovedHere } from '../core/stores/remove-while';
 import { useLightboxStore } from '../message/viewer/lightbox-store';
 import type { ConversationView } from './view/conversation-view';
 
@@ -24,7 +25,8 @@ export function useVanishedTargets({ chatId, state }: ConversationView): void {
       const findSent = (messageId: string) => findSentCopy(messageId, before, after);
 
       if (editingMsg && isGone(editingMsg.id)) {
-        keepEditOf(editingMsg.id);
+        // Who deletes the message does not want its new text either.
+        if (!isRemovedHere(editingMsg.id)) keepEditOf(editingMsg.id);
         state.setState({ editingMsg: null });
       }
       const answered = replyTo && findSent(replyTo.message.id);

@@ -4,6 +4,11 @@ import { moment } from '../moment';
 import { findChat, messageChanges, patchChat, useChatStore } from './chat-store';
 import { REMOVED } from './record-changes';
 
+const removedHere = new Set<string>();
+
+/** Whether the user is deleting the message on this device. */
+export const isRemovedHere = (messageId: string): boolean => removedHere.has(messageId);
+
 /**
  * Removes messages at once, while the service still has to delete them. Those that it keeps return with their pins: all of
  * them if it refuses, and else those whose ids `keptIn` finds in its answer.
@@ -18,6 +23,7 @@ export async function removeWhile<Reply>(
   const ids = messages.map(({ id }) => id);
   // The user's other changes to them may still be refused.
   const before = messages.map((message) => messageChanges.accepted(message.id) ?? message);
+  for (const id of ids) removedHere.add(id);
   useChatStore.getState().removeMessages(chatId, ids);
   const removedAt = moment();
   let kept = before;
@@ -36,6 +42,7 @@ export async function removeWhile<Reply>(
     kept = before.flatMap(upToDate);
     throw error;
   } finally {
+    for (const id of ids) removedHere.delete(id);
     bringBack(chatId, kept, pins);
   }
 }
