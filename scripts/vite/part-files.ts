@@ -29,6 +29,7 @@ const SOON = [
   'stickers/preload-assets.ts',
   'ui/layers/pass-focus-on.ts',
   'ui/menu/ContextMenu.tsx',
+  'ui/stray-presses.ts',
   'upload/UploadWaitNotice.tsx',
 ];
 

@@ -34,5 +34,6 @@ export function registerFeatures(): void {
   registerNotes();
   clearOldExports();
   duringSession(async () => (await import('../ui/layers/pass-focus-on')).passFocusOn);
+  duringSession(async () => (await import('../ui/stray-presses')).stopStrayPresses);
   if (isAndroidApp()) duringSession(async () => (await import('./native-widgets')).syncNativeWidgets);
 }

@@ -122,7 +122,13 @@ export function ContextMenu({
               </button>
             )}
             {reactions && <ContextMenuReactions {...reactions} onChoose={choose} />}
-            <ContextMenuItems items={shownItems} listRef={list} isGrid={isGrid} onChoose={handleChoose} />
+            <ContextMenuItems
+              key={submenus.length}
+              items={shownItems}
+              listRef={list}
+              isGrid={isGrid}
+              onChoose={handleChoose}
+            />
           </div>
         </section>
       </div>

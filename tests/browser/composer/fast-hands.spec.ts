@@ -1,0 +1,88 @@
+/** People who type and press faster than the line or the page. */
+
+import type { Locator, Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+
+const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
+const article = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text });
+
+async function openChat(page: Page, name: string): Promise<void> {
+  await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
+  await expect(editor(page)).toBeVisible();
+}
+
+test('the first prepared answer and the first name of a page are found on a slow line', async ({ openAs, service }) => {
+  await service.as('olshansky', 'PUT /business/settings', {
+    quickReplies: [{ shortcut: 'да', text: 'Да, приезжайте' }],
+  });
+  const page = await openAs('olshansky');
+  await openChat(page, 'Семья');
+  await page.waitForTimeout(2000); // The page has become idle.
+  for (const path of ['/business/settings$', '/chats/\\d+$'])
+    await service.disturb({ path, delayMs: 60_000, times: 9 });
+  await editor(page).pressSequentially('/да');
+  await editor(page).press('Enter');
+  await expect(article(page, 'Да, приезжайте')).toBeVisible();
+  await editor(page).pressSequentially('@da');
+  await editor(page).press('Enter');
+  await expect(editor(page)).toHaveValue(/^@\w+ $/);
+});
+
+async function pressTwice(page: Page, button: Locator): Promise<void> {
+  const { x, y, width, height } = (await button.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  await page.mouse.dblclick(x + width / 2, y + height / 2, { delay: 20 });
+}
+
+test('the second press of a double click reaches nothing behind what the first one has closed', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Анна Вересова');
+  await page.waitForTimeout(2000); // The page has become idle.
+  await editor(page).fill('Сразу');
+  await pressTwice(page, page.getByRole('button', { name: 'Отправить', exact: true }));
+  await expect(article(page, 'Сразу').last()).toBeVisible();
+  expect(await page.evaluate(() => getSelection()?.type)).not.toBe('Range');
+  await expect(editor(page)).toBeFocused();
+
+  await article(page, 'Конечно! Там ещё цапля').last().click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Удалить' }).click();
+  const question = page.getByRole('dialog', { name: 'Удалить' });
+  await pressTwice(page, question.getByRole('button', { name: 'Отмена' }));
+  await expect(question).toHaveCount(0);
+  await page.waitForTimeout(500); // A photo behind the question would have opened by now.
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
+test('the new text of a message that is deleted during its edit is sent by no accident', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Глеб Осокин');
+  const beginEdit = async (text: string) => {
+    await editor(page).fill(text);
+    await editor(page).press('Enter');
+    await expect(async () => {
+      await editor(page).press('ArrowUp');
+      await expect(editor(page)).toHaveValue(text, { timeout: 500 });
+    }).toPass();
+    await editor(page).pressSequentially(', нет');
+  };
+  await beginEdit('Сам удалю');
+  await article(page, 'Сам удалю').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Удалить' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Удалить' }).click();
+  await expect(article(page, 'Сам удалю')).toHaveCount(0);
+  await expect(editor(page)).toHaveValue('');
+
+  await beginEdit('Удалят другие');
+  const chatId = /\d+/.exec(new URL(page.url()).pathname)?.[0];
+  const { messages } = await service.as('olshansky', `GET /chats/${chatId}/messages?limit=1`);
+  const [last] = (messages as { id: number }[]).slice(-1);
+  await service.as('olshansky', `DELETE /messages/${last?.id}?scope=all`);
+  await expect(article(page, 'Удалят другие')).toHaveCount(0);
+  await editor(page).press('Enter');
+  await expect(editor(page)).toHaveValue('Удалят другие, нет');
+  await page.waitForTimeout(1000);
+  await editor(page).press('Enter');
+  await expect(article(page, 'Удалят другие, нет')).toBeVisible();
+});
