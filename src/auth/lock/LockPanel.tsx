@@ -64,7 +64,10 @@ export function LockPanel({ proof }: { proof?: LockProof }) {
     return false;
   };
 
-  if (reset.challenge) return <PasscodeResetForm reset={reset} challenge={reset.challenge} />;
+  // Every new code begins with an empty field.
+  if (reset.challenge) {
+    return <PasscodeResetForm key={reset.challenge.hash} reset={reset} challenge={reset.challenge} />;
+  }
   const ways = (
     <div className={styles.ways}>
       {!proof && lockoutSeconds === 0 && biometrics.isOffered && (

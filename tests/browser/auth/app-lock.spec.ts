@@ -257,7 +257,10 @@ test('a forgotten passcode can be removed with a code from the service', async (
   await field.fill(code === '0000' ? '1111' : '0000');
   await field.press('Enter');
   await expect(lock(page).getByRole('alert')).toBeVisible();
-  await field.fill(code);
+  await button(page, 'Отправить снова').click();
+  await expect(field).toHaveValue('');
+  await expect(field).toBeFocused();
+  await field.fill(service.codes.at(-1) ?? '');
   await field.press('Enter');
   await expect(lock(page)).toBeHidden();
   await page.reload();
