@@ -1,9 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
+import { toastRefusal } from '../chats/refusals';
 import { errorStatus } from '../core/api/api-errors';
 import { goToPage } from '../core/page-address';
 import { LinkPage } from '../link-pages/LinkCard';
 import { storeLocalValue } from '../platform/local-storage';
 import { Btn } from '../ui/controls/Btn';
+import { useIsShown } from '../ui/hooks/use-is-shown';
 import { getNoteShareInvite, type NoteInvite } from './notes-api';
 import { acceptNoteShareInvite } from './notes-sync';
 import { PENDING_NOTES_TARGET_KEY, PENDING_ROUTE_KEY } from './notes-target';
@@ -51,6 +53,7 @@ function useInvite(token: string) {
   const [answer, setAnswer] = useState<Answer>({ token, invite: null, error: '' });
   const [isAccepting, setAccepting] = useState(false);
   const isBusy = useRef(false);
+  const isShown = useIsShown();
 
   useEffect(() => {
     let isWanted = true;
@@ -72,10 +75,13 @@ function useInvite(token: string) {
     setAccepting(true);
     try {
       const noteId = await acceptNoteShareInvite(token);
+      // Who has gone on finds the note among the others.
+      if (!isShown.current) return;
       storeLocalValue(PENDING_ROUTE_KEY, 'notes');
       storeLocalValue(PENDING_NOTES_TARGET_KEY, JSON.stringify({ noteId }));
       goToPage('/m', { replace: true });
     } catch (error) {
+      if (!isShown.current) return toastRefusal('Не удалось принять приглашение', error);
       if (!goToSignIn(error)) {
         setAnswer((shown) => ({ ...shown, error: textOf(error, 'Не удалось принять приглашение') }));
       }

@@ -312,6 +312,26 @@ test('a message can be saved as a note, and another person gets a copy of it', a
   await expect(anna.getByRole('button', { name: 'Приглашение уже принято' })).toBeDisabled();
 });
 
+test('a copy that arrives after its reader has gone on does not open the notes', async ({ openAs, service }) => {
+  const { request } = await openAs('olshansky');
+  const post = async (path: string, data = {}) => (await request.post(`/api/products/notes${path}`, { data })).json();
+  const { note } = await post('', { clientId: 'note-late', title: 'Рецепт', body: 'Яблоки' });
+  const { invite } = await post(`/${note.id}/share`);
+  const page = await openAs('anna', { path: new URL(invite.url).pathname });
+  await service.disturb({ method: 'POST', path: '/accept$', delayMs: 60_000 });
+  await page.getByRole('button', { name: 'Добавить в мои заметки' }).click();
+  await page.getByRole('button', { name: 'Открыть Таво.Чат' }).click();
+  await page.getByRole('group', { name: 'Лев Ольшанский' }).click();
+  const isAdded = page.waitForResponse(/accept$/);
+  await service.letGo();
+  await isAdded;
+  await page.waitForTimeout(1000); // The notes are loaded anew.
+  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+  await page.reload();
+  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+  expect(await page.evaluate(() => localStorage.getItem('chat-pending-route'))).toBeNull();
+});
+
 test('the calendar sets reminders and shows them by day, also by keyboard', async ({ openAs }) => {
   const page = await openAs('timur');
   await page.getByTitle('Меню', { exact: true }).click();
