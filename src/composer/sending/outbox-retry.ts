@@ -16,7 +16,8 @@ import {
 } from './outbox';
 import { leavePlaceholder } from './real-chat';
 import { sendingLock, sendOutboxMessageOnce } from './send-outbox-message';
-import { FAILED_MARKS } from './settle-send';
+import { findStoredMessage } from './sending-api';
+import { FAILED_MARKS, forgetMessage } from './settle-send';
 
 /** Shows the messages that were not sent before the page closed. Calling this several times is harmless. */
 export async function restorePersistentOutbox(): Promise<void> {
@@ -30,7 +31,17 @@ export async function restorePersistentOutbox(): Promise<void> {
     // Another page is sending this message. When it has finished or closed, this is checked again.
     if (await isHeld(lock)) void waitUntilFree(lock).then(restorePersistentOutbox);
     else if (findOutboxEntry(entry.clientId)) showFailedOutboxMessage(entry);
+    if (entry.opts?.scheduledAt) void dropIfScheduled(entry);
   }
+}
+
+/** The history does not show that the service has a scheduled message already. Its page was closed before the answer came. */
+async function dropIfScheduled(entry: OutboxEntry): Promise<void> {
+  if (!isCurrentUserRecord(entry) || isPlaceholderId(entry.chatId)) return;
+  const { clientId, chatId, writtenAfterId } = entry;
+  const sought = { clientId, chatId, writtenAfterId, isScheduled: true };
+  // Without an answer, the user can send it again. The service stores it only once.
+  if (await findStoredMessage(sought).catch(() => null)) forgetMessage(entry);
 }
 
 /** Shows an entry of the signed-in user as a failed message, unless its chat already has the message. */

@@ -72,8 +72,11 @@ async function readAnsweredChat(reply: unknown): Promise<Chat | null> {
   return answered && decryptSecretPreview(answered);
 }
 
+/** Says where a message can be found on the service. */
+type Sought = Omit<CancelledMessage, 'myId' | 'cancelledAt' | 'scope'>;
+
 /** The id under which the service has stored a message. Null if it has none. */
-export async function findStoredMessage(sought: CancelledMessage): Promise<string | null> {
+export async function findStoredMessage(sought: Sought): Promise<string | null> {
   const { clientId, chatId, parentMessageId, writtenAfterId } = sought;
   const idIn = (messages: readonly { id?: unknown; clientId?: unknown }[]) =>
     toText(messages.find((message) => message.clientId === clientId)?.id) ?? null;

@@ -191,6 +191,24 @@ test('a refused message says why, and can be sent again', async ({ openAs, servi
   await expect(message(page, 'Петли привезу')).toHaveCount(1);
 });
 
+test('a scheduled message whose answer was lost does not ask to be sent again', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  const hearAgain = await loseAnswers(page);
+  await openChat(page, 'Глеб Осокин');
+  await editor(page).fill('С новым годом');
+  await editor(page).press('ControlOrMeta+Enter');
+  const dialog = page.getByRole('dialog', { name: 'Запланировать отправку' });
+  await dialog.getByRole('button', { name: 'Следующий месяц' }).click();
+  await dialog.getByRole('button', { name: '15', exact: true }).click();
+  await dialog.getByRole('button', { name: 'Запланировать' }).click();
+  await expect(retry(page)).toBeVisible();
+  await hearAgain();
+  await page.reload();
+  await expect(editor(page)).toBeVisible();
+  await page.waitForTimeout(3000); // The unsent messages have been restored.
+  await expect(message(page, 'С новым годом')).toHaveCount(0);
+});
+
 test('two tabs share unsent messages: deleting or sending one changes both tabs', async ({ openAs, service }) => {
   const first = await openAs('olshansky');
   await openChat(first, 'Игорь Ладогин');
