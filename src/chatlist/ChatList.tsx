@@ -6,6 +6,7 @@ import { findChat } from '../core/stores/chat-store';
 import { useProxyStore } from '../core/stores/proxy-store';
 import { runWhenIdle } from '../platform/idle';
 import { TCIcon } from '../ui/look/TCIcon';
+import { LateContextMenu } from '../ui/menu/late-context-menu';
 import { useMediaQuery } from '../ui/hooks/use-media-query';
 import { isFocusLost } from '../ui/hooks/use-page-focus';
 import { useStableCallbacks } from '../ui/hooks/use-stable-callbacks';
@@ -109,6 +110,11 @@ export function ChatList(props: ChatListProps) {
   const counted = loading ? NONE : rows;
   const unreadRows = counted.filter(isUnread);
   const hasTabs = tabs.tabs.length > 0;
+  const hasRows = rows.length > 0;
+  // A row can be pressed as soon as it is painted, and the network may be gone a moment later.
+  useEffect(() => {
+    if (hasRows) requestAnimationFrame(() => setTimeout(LateContextMenu.preload));
+  }, [hasRows]);
   const isSearching = query !== null && !selection.isOn;
   const hasArchiveRow = onOpenArchive !== undefined && query === null && !selection.isOn;
 
@@ -212,7 +218,7 @@ export function ChatList(props: ChatListProps) {
           />
           <ListEnd
             listed={tabs.listed}
-            hasRows={rows.length > 0}
+            hasRows={hasRows}
             isLoading={loading}
             query={isSearching ? query : ''}
             onOpen={(chatId) => {

@@ -1,6 +1,5 @@
 import type { Chat } from '../core/records/chat';
 import { lateDialog } from '../ui/layers/late';
-import { LateContextMenu } from '../ui/menu/late-context-menu';
 import { ChatMenu } from './row/ChatMenu';
 import type { ChatMenuPlace } from './row/chat-menu';
 
@@ -27,7 +26,7 @@ const QrScannerSheet = lateDialog(() =>
 
 /** Loads the overlays early, so that they also open without a network. */
 export function preloadOverlays(): void {
-  for (const { preload } of [LateContextMenu, NewChatModal, ChatAvatarPeek, QrScannerSheet]) void preload();
+  for (const { preload } of [NewChatModal, ChatAvatarPeek, QrScannerSheet]) void preload();
 }
 
 export function ChatListOverlay({ overlay, placeOf, onChatCreated, onClose }: ChatListOverlayProps) {
