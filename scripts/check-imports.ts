@@ -23,6 +23,7 @@ const AREAS = [
   'core/realtime',
   'ui',
   'ui/look',
+  'ui/focus',
   'ui/hooks',
   'ui/controls',
   'ui/layers',

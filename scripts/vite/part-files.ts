@@ -27,7 +27,6 @@ const SOON = [
   'shell/carousel/ScreensCarousel.tsx',
   'shell/startup/parts-ahead.ts',
   'stickers/preload-assets.ts',
-  'ui/layers/pass-focus-on.ts',
   'ui/menu/ContextMenu.tsx',
   'ui/stray-presses.ts',
   'upload/UploadWaitNotice.tsx',

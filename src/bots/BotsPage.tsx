@@ -73,6 +73,7 @@ export function BotsPage() {
           {bots.data?.map((bot) => (
             <LinkRow
               key={bot.id}
+              name={bot.username}
               icon={<BotPicture bot={bot} size={40} />}
               title={bot.name}
               note={

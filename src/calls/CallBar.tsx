@@ -1,5 +1,5 @@
-import { useEffect, useRef } from 'react';
-import { isFocusLost } from '../ui/hooks/use-page-focus';
+import { useLayoutEffect, useRef } from 'react';
+import { nameHeir } from '../ui/focus/lost-focus';
 import { useReturningFocus } from '../ui/layers/use-focus-inside';
 import { TCIcon } from '../ui/look/TCIcon';
 import { callController } from './call-controller';
@@ -21,9 +21,7 @@ export function CallBar({ session, duration, playAudio, onExpand }: CallBarProps
   const openButton = useRef<HTMLButtonElement>(null);
   useReturningFocus(bar);
   // The panel may have been opened by a button that no longer exists.
-  useEffect(() => {
-    if (isFocusLost()) openButton.current?.focus();
-  }, []);
+  useLayoutEffect(() => nameHeir(() => openButton.current), []);
   const isAudioBlocked = useCallStore((state) => state.audioPlaybackBlocked);
   const isRinging = session.phase === 'incoming';
   const endLabel = isRinging ? 'Отклонить' : 'Завершить звонок';

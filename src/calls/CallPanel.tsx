@@ -1,7 +1,8 @@
-import { type RefObject, useEffect, useId, useRef, useState } from 'react';
+import { type RefObject, useId, useLayoutEffect, useRef, useState } from 'react';
 import { useLockStore } from '../auth/lock/lock-store';
 import { cn } from '../ui/cn';
 import { IconBtn } from '../ui/controls/IconBtn';
+import { nameHeir } from '../ui/focus/lost-focus';
 import { useCover } from '../ui/layers/covers';
 import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
 import { useKeptFocus, useReturningFocus } from '../ui/layers/use-focus-inside';
@@ -145,10 +146,8 @@ interface PanelKeysProps {
 /** Keeps the focus inside the large panel, except while the app is locked. Must be rendered after the panel. */
 function PanelKeys({ panel, phase, onClose }: PanelKeysProps) {
   useKeptFocus(panel);
-  // The button that answered or ended the call has disappeared together with the focus.
-  useEffect(() => {
-    if (document.activeElement === document.body) panel.current?.focus({ preventScroll: true });
-  }, [panel, phase]);
+  // The button that answered or ended the call has disappeared.
+  useLayoutEffect(() => nameHeir(() => panel.current), [panel, phase]);
   useDismissKeys(onClose);
   return null;
 }

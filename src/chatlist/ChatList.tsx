@@ -8,7 +8,7 @@ import { runWhenIdle } from '../platform/idle';
 import { TCIcon } from '../ui/look/TCIcon';
 import { LateContextMenu } from '../ui/menu/late-context-menu';
 import { useMediaQuery } from '../ui/hooks/use-media-query';
-import { isFocusLost } from '../ui/hooks/use-page-focus';
+import { isFocusLost } from '../ui/focus/lost-focus';
 import { useStableCallbacks } from '../ui/hooks/use-stable-callbacks';
 import { ArchiveRow } from './row/ArchiveRow';
 import { archiveSelectedChats, markAllChatsRead } from '../chats/chat-actions';

@@ -3,7 +3,7 @@ import { areKeysForOpening } from '../core/opening';
 import { isFocusFromKeyboard, isInChat, notePlace } from '../core/user-acts';
 import { hasBackHandler } from '../platform/back-handlers';
 import { showNativeKeyboard } from '../platform/app-state';
-import { focusTitle, isFocusLost } from '../ui/hooks/use-page-focus';
+import { isFocusLost, titleOf } from '../ui/focus/lost-focus';
 import type { TextField } from './use-text-field';
 
 const TAKE_OVER_MS = 300;
@@ -22,7 +22,7 @@ export function useFocusOnOpening(takeFocus: () => void): void {
   const focus = useEffectEvent(() => {
     const pane = document.querySelector<HTMLElement>('.main-pane');
     if (hasTouchScreen()) {
-      if (pane && isFocusLost()) focusTitle(pane);
+      if (pane && isFocusLost()) titleOf(pane).focus({ preventScroll: true });
     } else if (!hasBackHandler()) takeFocus();
   });
   useEffect(() => {

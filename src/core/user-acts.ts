@@ -18,9 +18,13 @@ const CONTROLS = 'a, button, [tabindex]';
 /** The lock and notices come by themselves. Whoever presses them away has not gone on to something else. */
 const IN_PASSING = '[data-in-passing]';
 
+let isByKey = true;
 let isMoving = false;
 let isFromKeyboard = true;
 let isInside = false;
+
+/** Whether the user has last pressed a key, wherever it was, and not the mouse or the screen. */
+export const isKeyboardInUse = (): boolean => isByKey;
 
 /**
  * Whether the user has moved the focus to its place by keyboard. After a press of the mouse, a control has the focus by
@@ -40,12 +44,14 @@ export function notePlace(target: EventTarget | null): void {
 /** Follows the user from now on. To be called once on every page, before the first rendering. */
 export function watchUser(): void {
   listen('pointerdown', ({ target, pointerType }) => {
+    isByKey = false;
     isMoving = false;
     isFromKeyboard = false;
     markTouch(pointerType === 'touch');
     if (!hasBackHandler()) notePlace(target);
   });
   listen('keydown', ({ key }) => {
+    isByKey = true;
     isMoving = MOVING_KEYS.test(key);
     if (isMoving) markTouch(false);
     if (key === 'Escape') endOpening();

@@ -3,7 +3,7 @@ import { Btn } from '../ui/controls/Btn';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { named } from '../ui/controls/named';
 import { cn } from '../ui/cn';
-import { isFocusLost } from '../ui/hooks/use-page-focus';
+import { isFocusLost } from '../ui/focus/lost-focus';
 import { confirmAction } from '../ui/layers/confirm-action';
 import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
 import { useReturningFocus } from '../ui/layers/use-focus-inside';

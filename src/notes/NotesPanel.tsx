@@ -11,7 +11,7 @@ import { ShareToChatModal } from '../composer/sharing/ShareToChatModal';
 import { runWhenIdle } from '../platform/idle';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { PageFrame } from '../ui/controls/PageFrame';
-import { focusTitle, isFocusLost } from '../ui/hooks/use-page-focus';
+import { nameHeir, titleOf } from '../ui/focus/lost-focus';
 import { useStableCallbacks } from '../ui/hooks/use-stable-callbacks';
 import { ConfirmDialog } from '../ui/layers/ConfirmDialog';
 import { showInAppToast } from '../ui/layers/in-app-toast';
@@ -136,7 +136,7 @@ function useListPlace(page: RefObject<HTMLDivElement | null>, openId: string | n
     lastId.current = openId;
     scroller.scrollTo({ top: openId === null ? place.current : 0 });
     if (openId !== null) {
-      if (isFocusLost()) focusTitle(scroller);
+      nameHeir(() => titleOf(scroller));
       return;
     }
     if (leftId !== null && matchMedia('(pointer: fine)').matches) {

@@ -88,7 +88,7 @@ function UserCard({ onClick }: { onClick: () => void }) {
   const contacts = [user?.username && `@${user.username}`, user?.phone].filter(Boolean).join(' · ');
   return (
     <Card>
-      <button type="button" title="Аккаунт" className={styles.user} onClick={onClick}>
+      <button type="button" name="user" title="Аккаунт" className={styles.user} onClick={onClick}>
         <span aria-hidden="true">
           <PlainAvatar initials={user?.initials || 'ВЫ'} color={user?.color} avatar={user?.avatar} size={56} />
         </span>

@@ -5,7 +5,7 @@ import { moveInMenu } from '../ui/menu/context-menu-keys';
 import { useCover } from '../ui/layers/covers';
 import { Layer } from '../ui/layers/Layer';
 import { TCIcon } from '../ui/look/TCIcon';
-import { returnFocus } from '../ui/layers/use-focus-inside';
+import { useReturningFocus } from '../ui/layers/use-focus-inside';
 import { useModalDismiss } from '../ui/layers/use-modal-dismiss';
 import styles from './SidebarSectionsMenu.module.css';
 
@@ -96,12 +96,8 @@ function OpenMenu({ menu, triggerRef, onClose }: OpenMenuProps) {
     return () => document.removeEventListener('pointerdown', handlePress, true);
   }, []);
 
-  useEffect(() => {
-    const opened = menu.current;
-    const opener = document.activeElement;
-    opened?.querySelector('button')?.focus();
-    return () => returnFocus(opener, opened);
-  }, [menu]);
+  useReturningFocus(menu);
+  useEffect(() => menu.current?.querySelector('button')?.focus(), [menu]);
 
   return null;
 }

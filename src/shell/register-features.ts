@@ -14,7 +14,7 @@ import { registerSettings } from '../settings/register';
 import { registerStickers } from '../stickers/register';
 import { registerUploads } from '../upload/register';
 import { guardMovedButtons } from '../ui/guard-moved-buttons';
-import { returnButtonFocus } from '../ui/layers/return-button-focus';
+import { keepFocus } from '../ui/focus/lost-focus';
 
 /** Connects all features with the lower layers that call them. Runs once on every page, before the first rendering. */
 export function registerFeatures(): void {
@@ -22,7 +22,7 @@ export function registerFeatures(): void {
   watchUser();
   installFetchLogHooks();
   guardMovedButtons();
-  returnButtonFocus();
+  keepFocus();
   registerAuth();
   registerSending();
   registerUploads();
@@ -33,7 +33,6 @@ export function registerFeatures(): void {
   registerNotifications();
   registerNotes();
   clearOldExports();
-  duringSession(async () => (await import('../ui/layers/pass-focus-on')).passFocusOn);
   duringSession(async () => (await import('../ui/stray-presses')).stopStrayPresses);
   if (isAndroidApp()) duringSession(async () => (await import('./native-widgets')).syncNativeWidgets);
 }

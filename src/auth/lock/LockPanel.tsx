@@ -1,6 +1,6 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { Btn } from '../../ui/controls/Btn';
-import { focusTitle, isFocusLost, STAND_IN } from '../../ui/hooks/use-page-focus';
+import { nameHeir, titleOf } from '../../ui/focus/lost-focus';
 import { useSecondsLeft } from '../use-seconds-left';
 import { formatCountdown } from './format-countdown';
 import { openLock } from './open-lock';
@@ -40,13 +40,8 @@ export function LockPanel({ proof }: { proof?: LockProof }) {
   });
   useEffect(() => requestWhenForgotten(), []);
 
-  const leadBack = useEffectEvent(() => {
-    if (proof || !isFocusLost()) return;
-    // The app was locked from the start, so nothing had the focus before. What the user types still goes to the chat.
-    focusTitle(document.body);
-    document.activeElement?.setAttribute(STAND_IN, '');
-  });
-  useEffect(() => () => leadBack(), []);
+  // If the app was locked from the start, nothing had the focus before.
+  useLayoutEffect(() => () => nameHeir(() => titleOf(document.body)), []);
 
   const handleCode = async (code: string): Promise<boolean> => {
     // Another window may have started a lockout.

@@ -1,6 +1,6 @@
 import { type FocusEvent, type RefObject, useEffect, useRef } from 'react';
 import type { Chat } from '../../core/records/chat';
-import { isFocusLost } from '../../ui/hooks/use-page-focus';
+import { isFocusLost } from '../../ui/focus/lost-focus';
 
 /** When the focused chat leaves the list, the next one gets the focus. Returns the list's handler for `onFocus`. */
 export function useFocusAfterRow(list: RefObject<HTMLElement | null>, rows: readonly Chat[]) {

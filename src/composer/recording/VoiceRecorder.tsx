@@ -1,8 +1,9 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { onCallTaken } from '../../calls/call-store';
 import { messageOf } from '../../core/api/api-errors';
 import { formatMediaDuration } from '../../core/text/times';
 import { IconBtn } from '../../ui/controls/IconBtn';
+import { nameHeir } from '../../ui/focus/lost-focus';
 import { useCover } from '../../ui/layers/covers';
 import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
 import type { ComposerTools } from '../attachments';
@@ -37,11 +38,8 @@ export function VoiceRecorder({ chat, sendContext, notices, setMode, setError, f
 
   const isRunning = startedAt !== undefined;
   const done = useRef<HTMLButtonElement>(null);
-  useEffect(() => {
-    // The button that has started the recording disappeared together with the focus. Now the next key press can end the
-    // recording.
-    if (isRunning && document.activeElement === document.body) done.current?.focus();
-  }, [isRunning]);
+  // The button that has started the recording has disappeared. The next press of a key can end the recording.
+  useLayoutEffect(() => nameHeir(() => done.current), []);
   useEffect(() => {
     if (!isRunning) return;
     notices.setRecordingActivity(true);

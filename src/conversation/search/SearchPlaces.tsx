@@ -1,11 +1,11 @@
 /** Where the search and the filter by days appear in the open chat. Their code loads at the first use. */
 
-import { useEffect, useLayoutEffect, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import { useStore } from 'zustand';
 import { onAppEvent } from '../../core/events';
 import { late, Nothing } from '../../ui/layers/late';
 import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
-import { returnFocus } from '../../ui/layers/use-focus-inside';
+import { useReturningFocus } from '../../ui/layers/use-focus-inside';
 import { closeSearch, useConversationState } from '../view/conversation-state';
 import type { ConversationView } from '../view/conversation-view';
 import { SearchField } from './SearchField';
@@ -32,10 +32,14 @@ export function SearchPlace({ view }: { view: ConversationView }) {
 
 /** Escape closes the search even before its code has loaded. The focus then returns to where it was. */
 function OpenSearch({ view }: { view: ConversationView }) {
-  const [opener] = useState(() => document.activeElement);
+  const place = useRef<HTMLDivElement>(null);
   useDismissKeys(() => closeSearch(view.state));
-  useLayoutEffect(() => () => returnFocus(opener, document.activeElement?.closest('search') ?? null), [opener]);
-  return <ConversationSearchBar view={view} />;
+  useReturningFocus(place);
+  return (
+    <div ref={place}>
+      <ConversationSearchBar view={view} />
+    </div>
+  );
 }
 
 /** The bar over the end of the messages while only some days are shown. */

@@ -5,7 +5,7 @@ import { hasBackHandler } from '../../platform/back-handlers';
 import { cn } from '../cn';
 import { useBackHandler } from '../hooks/use-back-handler';
 import { useEscapeKey } from '../hooks/use-escape-key';
-import { noteFocus, usePageFocus } from '../hooks/use-page-focus';
+import { usePageFocus } from '../hooks/use-page-focus';
 import { CardColumns } from './Card';
 import { ScreenHeader, type ScreenHeaderProps } from './ScreenHeader';
 import styles from './PageFrame.module.css';
@@ -30,9 +30,11 @@ export function PageFrame({ narrow, coversBar, backPlacement = 'actions', ref, c
   usePageFocus(column);
   return (
     <div ref={ref} className={cn(styles.scroller, coversBar && styles.whole)} data-covers-bar={coversBar || undefined}>
-      <div ref={column} className={cn(styles.column, narrow && styles.narrow)} onFocus={noteFocus}>
+      <div ref={column} className={cn(styles.column, narrow && styles.narrow)}>
         <ScreenHeader {...header} barClassName={styles.bar} backPlacement={backPlacement} />
-        <div className={styles.page}>{children}</div>
+        <div data-focus-frame className={styles.page}>
+          {children}
+        </div>
       </div>
     </div>
   );

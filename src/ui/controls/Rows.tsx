@@ -29,6 +29,8 @@ export function Row({ children, ...row }: RowProps & { children?: ReactNode }) {
 
 interface LinkRowProps extends RowProps {
   onClick: () => void;
+  /** Identifies a row whose title may change while its page is open. */
+  name?: string;
   /** The user has just returned from the page of this row. */
   isCurrent?: boolean;
   /** For rows that open a part below themselves. */
@@ -41,10 +43,11 @@ interface LinkRowProps extends RowProps {
 }
 
 /** A row that opens something or runs an action. */
-export function LinkRow({ onClick, isCurrent, isOpen, danger, disabled, value, ...row }: LinkRowProps) {
+export function LinkRow({ onClick, name, isCurrent, isOpen, danger, disabled, value, ...row }: LinkRowProps) {
   return (
     <button
       type="button"
+      name={name}
       aria-current={isCurrent && 'page'}
       aria-expanded={isOpen}
       disabled={disabled}

@@ -2,6 +2,7 @@ import { type TouchEvent, useEffect, useRef, useState } from 'react';
 import { usePageInSight } from '../hooks/use-page-in-sight';
 import { IconTile } from '../look/IconTile';
 import { hideInAppToast, type ShownToast, useInAppToasts } from './in-app-toast';
+import { useReturningFocus } from './use-focus-inside';
 import styles from './InAppToastHost.module.css';
 
 const SWIPE = 24;
@@ -40,6 +41,8 @@ interface ToastProps {
 
 function Toast({ toast, isInSight, onOpenChat }: ToastProps) {
   const [isHeld, setIsHeld] = useState(false);
+  const button = useRef<HTMLButtonElement>(null);
+  useReturningFocus(button);
   const touchY = useRef(0);
   const { title, body, tone = 'notice', chatId } = toast;
   const leadsToChat = Boolean(onOpenChat && chatId);
@@ -60,6 +63,7 @@ function Toast({ toast, isInSight, onOpenChat }: ToastProps) {
 
   return (
     <button
+      ref={button}
       type="button"
       className={styles.toast}
       title={leadsToChat ? 'Открыть чат' : 'Скрыть'}

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import { isFocusFromKeyboard } from '../../core/user-acts';
-import { tabStopsIn } from './use-focus-inside';
+import { tabStopsIn } from '../focus/tab-stops';
 import styles from './OneStop.module.css';
 
 interface OneStopProps {

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef } from 'react';
 import type { ContextMenuScope } from '../../core/menu-labels';
 import { cn } from '../cn';
 import { arrangeContextMenuItems, type ContextMenuItem } from './context-menu-items';
@@ -10,7 +10,7 @@ import { Layer } from '../layers/Layer';
 import { TCIcon } from '../look/TCIcon';
 import { useBackHandler } from '../hooks/use-back-handler';
 import { useEscapeKey } from '../hooks/use-escape-key';
-import { returnFocus } from '../layers/use-focus-inside';
+import { useReturningFocus } from '../layers/use-focus-inside';
 import { useHiddenMenuLabels } from './use-hidden-menu-labels';
 import { useMenuKeys } from './use-menu-keys';
 import { useMenuPlace } from './use-menu-place';
@@ -48,7 +48,7 @@ export function ContextMenu({
   const menu = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLDivElement>(null);
   const outside = useOutsidePress(onClose);
-  const [opener] = useState(() => document.activeElement);
+  useReturningFocus(menu);
   const { submenus, openSubmenu, goBack } = useSubmenus(menu, list);
 
   const submenu = submenus.at(-1);
@@ -66,20 +66,12 @@ export function ContextMenu({
   useEscapeKey(goBackOrClose, { capture: true });
   const handleKeyDown = useMenuKeys({ isGrid, onClose, onBack: submenu && goBack });
 
-  // Not a layout effect: React hears no focus events while it removes the menu.
-  useEffect(() => {
-    const element = menu.current;
-    return () => returnFocus(opener, element);
-  }, [opener]);
-
   // An empty menu would only block the next press.
   useLayoutEffect(() => {
     if (isAllHidden) onClose();
   }, [isAllHidden, onClose]);
 
   const choose = (action: (() => void) | undefined) => {
-    // The focus must return first, so that a dialog opened by the action can return it later.
-    returnFocus(opener, menu.current);
     action?.();
     onClose();
   };

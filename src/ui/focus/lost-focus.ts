@@ -1,0 +1,218 @@
+/**
+ * Where the keyboard goes when its control disappears. The first of these gets it:
+ *
+ * 1. the same button as soon as it is enabled again, or the opener of what has closed;
+ * 2. whom a feature has named;
+ * 3. after use of the keyboard, what now stands in the gap. This counts within an element that has a `tabindex`, and
+ *    within a list that says `data-focus-frame`;
+ * 4. the title around the gap.
+ *
+ * A feature never moves a lost focus itself. It calls `nameHeir`. What opens over something says `useReturningFocus`, a
+ * dialog `useFocusInside`, a page `usePageFocus`.
+ */
+
+import { isKeyboardInUse } from '../../core/user-acts';
+import { keepTabInside, tabStopsIn } from './tab-stops';
+
+type Heir = Element | null | undefined;
+
+/** A control and where it stands. When the control is removed, the browser leaves the range in the gap. */
+interface Place {
+  control: Element;
+  gap: Range;
+  /** The user has gone on, by a press beside all controls. */
+  isLeft?: true;
+}
+
+/** The control that has the focus, or had it last. */
+let last: Place | null = null;
+/** Only one for all controls, because the browser moves every range with every change of the page. */
+let lastGap: Range | undefined;
+let button: HTMLButtonElement | null = null;
+let named: (() => Heir)[] = [];
+let frame = 0;
+/** What has got the focus without the user's doing. */
+let given: Heir;
+/** Whether that only stands near the lost control. Whom a feature names a moment later may take over. */
+let isStandIn = false;
+
+/** Where the focus was when a dialog, menu or panel opened. */
+const origins = new WeakMap<Element, Place | null>();
+/** What keeps the focus inside, with the top one last. */
+const keepers: HTMLElement[] = [];
+
+/** To be called once, before the page is drawn. */
+export function keepFocus(): void {
+  document.addEventListener('focusin', ({ target }) => remember(target as Element), true);
+  document.addEventListener('focusout', handleFocusOut, true);
+  document.addEventListener('keydown', handleKeyDown, true);
+  document.addEventListener('pointerdown', handlePointerDown, true);
+  // Not every browser tells when it removes an element with the focus.
+  const watcher = new MutationObserver(() => isLost() && plan());
+  watcher.observe(document, { subtree: true, childList: true, attributeFilter: ['disabled'] });
+}
+
+/**
+ * Names who gets the focus if the present change of the page takes it from its control. To be called where the change is
+ * made, or in a layout effect or its cleanup. `heir` is read when the page has changed.
+ */
+export function nameHeir(heir: () => Heir): void {
+  named.push(heir);
+  plan();
+}
+
+/** Whether no control has the focus. A title has no use for keys, and gets the focus only from the app. */
+export const isFocusLost = (): boolean => isLost() || document.activeElement?.matches('h2, h3') === true;
+
+/** The title of a page, ready for the focus. Screen readers read it, and Tab continues from there. */
+export function titleOf(page: Element): HTMLElement {
+  const title = page.querySelector<HTMLElement>('h2, h3') ?? (page as HTMLElement);
+  title.tabIndex = -1;
+  return title;
+}
+
+/** The title of the page or pane that an element stands in. */
+export function titleAround(element: Node): Heir {
+  let area = element instanceof Element ? element : null;
+  while (area && !area.querySelector('h2')) area = area.parentElement;
+  return area && titleOf(area);
+}
+
+/** What was probably pressed. A page may have loaded for so long that the focus has moved since. */
+export const lastButton = (): HTMLButtonElement | null => button;
+
+/** For something that is about to open. */
+export const readPlace = (): Place | null => last && { ...last, gap: last.gap.cloneRange() };
+
+/** Remembers from where an element was opened. Returns a function for the moment before it closes. */
+export function noteOpening(element: Element, origin: Place | null): () => void {
+  origins.set(element, origin);
+  return () => {
+    if (last && element.contains(last.gap.startContainer)) last = origin;
+    plan();
+  };
+}
+
+/** Keeps the focus from everything below an element. Returns a function that ends this. */
+export function keepInside(element: HTMLElement): () => void {
+  keepers.push(element);
+  return () => void keepers.splice(keepers.indexOf(element), 1);
+}
+
+const isLost = (): boolean => !document.activeElement || document.activeElement.matches('body, :disabled');
+
+const topKeeper = () => keepers.findLast((keeper) => !keeper.closest('[inert]'));
+
+function remember(control: Element): void {
+  lastGap ??= new Range();
+  lastGap.selectNode(control);
+  last = { control, gap: lastGap };
+  if (control instanceof HTMLButtonElement) button = control;
+}
+
+function handleFocusOut({ target }: FocusEvent): void {
+  // By then, the page has changed.
+  queueMicrotask(() => {
+    if (!isLost()) return;
+    if (last?.control === target && isUsable(last.control)) last = { ...last, isLeft: true };
+    plan();
+  });
+}
+
+function handlePointerDown(): void {
+  given = null;
+  if (last && isLost()) last = { ...last, isLeft: true };
+}
+
+function handleKeyDown(event: KeyboardEvent): void {
+  // Keys may already be waiting when the page changes.
+  if (frame) settle();
+  if (!event.repeat) given = null;
+  else if (event.key === 'Enter' && (isLost() || document.activeElement === given)) {
+    // The key that has removed a button is still held. It must not press the next one, too.
+    event.preventDefault();
+    event.stopPropagation();
+  }
+  const keeper = topKeeper();
+  if (event.key !== 'Tab' || !isLost() || !keeper) return;
+  keeper.focus({ preventScroll: true });
+  keepTabInside(event, keeper);
+}
+
+/** Waits for the next frame, because the page may change in several steps. */
+function plan(): void {
+  frame ||= requestAnimationFrame(settle);
+}
+
+function settle(): void {
+  cancelAnimationFrame(frame);
+  frame = 0;
+  const heirs = named;
+  named = [];
+  const giveToNamed = () => heirs.some((heir) => giveSoon(heir()));
+  if (!isLost()) {
+    if (isStandIn && document.activeElement === given) isStandIn = !giveToNamed();
+    return;
+  }
+  isStandIn = false;
+  last = lastingOrigin(last);
+  const missing = last?.isLeft ? null : last;
+  if (give(missing?.control) || giveToNamed()) return;
+  if (!missing || isDisabled(missing.control) || !isKeyboardInUse()) return;
+  isStandIn = giveSoon(findBeside(missing.gap)) || give(titleAround(missing.gap.startContainer));
+}
+
+/** Returns whether the heir has the focus now. */
+function give(heir: Heir): boolean {
+  if (!heir?.isConnected) return false;
+  const keeper = topKeeper();
+  const isBelow = keeper?.ariaModal && keeper.compareDocumentPosition(heir) & Node.DOCUMENT_POSITION_PRECEDING;
+  const control = isBelow ? keeper : (heir as HTMLElement);
+  // The user may have scrolled on to read something else.
+  control.focus({ preventScroll: true });
+  given = document.activeElement;
+  return given === control;
+}
+
+/** The same, but an heir that is still disabled gets the focus as soon as it is enabled. */
+function giveSoon(heir: Heir): boolean {
+  if (give(heir)) return true;
+  if (!heir || !isDisabled(heir)) return false;
+  remember(heir);
+  (document.activeElement as HTMLElement | null)?.blur(); // Otherwise a stand-in would keep it.
+  return true;
+}
+
+const isDisabled = (control: Element): boolean => control.isConnected && control.matches(':disabled');
+
+/** A dialog may have been opened from a menu or another dialog that is closed by now. */
+function lastingOrigin(place: Place | null): Place | null {
+  if (!place || place.control.isConnected) return place;
+  for (let element: Element | null = place.control; element; element = element.parentElement) {
+    const origin = origins.get(element);
+    if (origin !== undefined) return lastingOrigin(origin);
+  }
+  return place;
+}
+
+/** The next control, or else the last one before the gap. The closer around the gap, the better. */
+function findBeside(gap: Range): Heir {
+  const parent = gap.startContainer as Element;
+  const frame = parent.closest(FRAME);
+  const instead = parent.childNodes[gap.startOffset];
+  // A button may have made room for another one that is still disabled.
+  if (frame && instead instanceof Element && isDisabled(instead)) return instead;
+  for (let area: Element | null = frame && parent; area; area = area.parentElement) {
+    const stops = tabStopsIn(area);
+    const end = stops.at(-1);
+    const next =
+      stops.find((stop) => gap.comparePoint(stop, 0) > 0) ?? stops.find((stop) => stop.contains(end ?? null));
+    if (next || area === frame) return next ?? frame;
+  }
+  return null;
+}
+
+const FRAME = '[tabindex], [data-focus-frame]';
+
+const isUsable = (control: Element): boolean =>
+  control.isConnected && !control.matches(':disabled, [inert] *') && control.getClientRects().length > 0;
