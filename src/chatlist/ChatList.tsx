@@ -1,4 +1,13 @@
-import { type ReactNode, type RefObject, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import {
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { connectActiveProxy } from '../core/connection/proxy-check';
 import { goToPage } from '../core/page-address';
 import type { Chat, ChatFolder } from '../core/records/chat';
@@ -8,7 +17,7 @@ import { runWhenIdle } from '../platform/idle';
 import { TCIcon } from '../ui/look/TCIcon';
 import { LateContextMenu } from '../ui/menu/late-context-menu';
 import { useMediaQuery } from '../ui/hooks/use-media-query';
-import { isFocusLost } from '../ui/focus/lost-focus';
+import { nameHeir } from '../ui/focus/lost-focus';
 import { useStableCallbacks } from '../ui/hooks/use-stable-callbacks';
 import { ArchiveRow } from './row/ArchiveRow';
 import { archiveSelectedChats, markAllChatsRead } from '../chats/chat-actions';
@@ -281,12 +290,11 @@ function useRefresh(onRefresh: ChatListProps['onRefresh']) {
 /** When the user leaves a chat, the focus returns to its row. */
 function useFocusAfterChat(list: RefObject<HTMLElement | null>, activeId: string | null): void {
   const lastId = useRef(activeId);
-  useEffect(() => {
+  useLayoutEffect(() => {
     const leftId = lastId.current;
     lastId.current = activeId;
-    if (leftId === null || activeId !== null || !isFocusLost()) return;
-    const row = list.current?.querySelector<HTMLElement>(`[data-chat-id="${CSS.escape(leftId)}"]`);
-    row?.focus({ preventScroll: true });
+    if (leftId === null || activeId !== null) return;
+    nameHeir(() => list.current?.querySelector(`[data-chat-id="${CSS.escape(leftId)}"]`));
   }, [list, activeId]);
 }
 

@@ -1,9 +1,8 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { Btn } from '../ui/controls/Btn';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { named } from '../ui/controls/named';
 import { cn } from '../ui/cn';
-import { isFocusLost } from '../ui/focus/lost-focus';
 import { confirmAction } from '../ui/layers/confirm-action';
 import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
 import { useReturningFocus } from '../ui/layers/use-focus-inside';
@@ -27,14 +26,13 @@ export function NoteTools({ note, isReminding, onRemindingChange }: NoteToolsPro
   useMinute();
   const { reminder } = note;
   const isReminderSet = reminder ? !reminder.fired : false;
-  const tools = useFocusAfterSwap(isReminderSet);
   const { updateNote, deleteReminder } = useNotesStore.getState();
 
   const handleDelete = async () => {
     if (await confirmAction('Удалить напоминание?', 'Удалить')) deleteReminder(note.id);
   };
   return (
-    <div ref={tools} className={styles.tools}>
+    <div data-focus-frame className={styles.tools}>
       <button
         type="button"
         className={styles.color}
@@ -73,19 +71,6 @@ export function NoteTools({ note, isReminding, onRemindingChange }: NoteToolsPro
       )}
     </div>
   );
-}
-
-/** When the last button makes room for another one, that one gets the focus. */
-function useFocusAfterSwap(isSwapped: boolean) {
-  const tools = useRef<HTMLDivElement>(null);
-  const wasSwapped = useRef(isSwapped);
-  useEffect(() => {
-    if (wasSwapped.current === isSwapped) return;
-    wasSwapped.current = isSwapped;
-    const button = tools.current?.lastElementChild;
-    if (button instanceof HTMLElement && isFocusLost()) button.focus();
-  }, [isSwapped]);
-  return tools;
 }
 
 interface ColorChoiceProps {

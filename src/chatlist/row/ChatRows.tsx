@@ -6,7 +6,6 @@ import { ChatListRow, type ChatListRowProps } from './ChatListRow';
 import { oncePerRecord } from '../../core/text/once-per-record';
 import { OneStop } from '../../ui/layers/OneStop';
 import styles from './ChatRows.module.css';
-import { useFocusAfterRow } from './use-focus-after-row';
 import { useRowWindow } from './use-row-window';
 
 interface ChatRowsProps {
@@ -30,7 +29,6 @@ interface ChatRowsProps {
 /** The rows of the list, with a line below the pinned ones. */
 export function ChatRows({ list, rows, resetKey, callbacks, display, swipeEntriesOf, ...ids }: ChatRowsProps) {
   const { range, rowsRef } = useRowWindow(list, rows, resetKey);
-  const noteFocus = useFocusAfterRow(rowsRef, rows);
   const drawRow = (chat: Chat) => (
     <ChatListRow
       key={chat.id}
@@ -57,7 +55,7 @@ export function ChatRows({ list, rows, resetKey, callbacks, display, swipeEntrie
   if (hasDivider) lines.splice(dividerPlace, 0, <hr key="divider" className={styles.divider} />);
   return (
     <OneStop list={list} items="[data-chat-id]">
-      <div ref={rowsRef} className={styles.rows} onFocus={noteFocus}>
+      <div ref={rowsRef} className={styles.rows} data-focus-frame>
         <Gap rows={Math.min(range.start, rows.length)} />
         {lines}
         <Gap rows={rows.length - range.end} />

@@ -51,6 +51,7 @@ export function MessageList({ view, chat, messages, now, actions, list, content,
           ref={content}
           className={cn(styles.content, isFiltered && styles.filtered)}
           role="log"
+          data-focus-frame
           // Old messages that load while scrolling would be read aloud. `NewestMessage` announces the new ones.
           aria-live="off"
           aria-label="Сообщения"

@@ -48,7 +48,7 @@ const Outcome = ({ text, other }: { text: string; other?: string }) => (
   </span>
 );
 
-function carryOut({ chatId, state, scroller }: ConversationView, question: MessageQuestion, isForAll: boolean): void {
+function carryOut({ chatId, state }: ConversationView, question: MessageQuestion, isForAll: boolean): void {
   const scope = isForAll ? 'all' : 'me';
   switch (question.about) {
     case 'pin':
@@ -57,7 +57,6 @@ function carryOut({ chatId, state, scroller }: ConversationView, question: Messa
     case 'important':
       return void markImportant(chatId, question.messageId, scope);
     case 'deletion':
-      scroller.passFocusOn(question.message.id);
       return void deleteConversationMessage(chatId, question.message, scope);
     case 'selection':
       endSelection(state);

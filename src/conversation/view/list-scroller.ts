@@ -6,7 +6,6 @@ import {
   drawNewestRow,
   drawRowsOnScreen,
   findRow,
-  findRowBeside,
   isNearBottom,
   readPlace,
   type ReadingPlace,
@@ -94,14 +93,6 @@ export function createListScroller() {
     goTo([{ messageId, offset: 'middle' }]);
     highlightMessage(row);
     return true;
-  };
-
-  /** Called before a message disappears. If the message had the focus, its neighbour gets it. */
-  const passFocusOn = (messageId: string) => {
-    const neighbour = list && findRowBeside(list, messageId);
-    requestAnimationFrame(() => {
-      if (document.activeElement === document.body) neighbour?.focus({ preventScroll: true });
-    });
   };
 
   /** Scrolls smoothly, but over one screen at most. On a longer way, messages would have to load first. */
@@ -201,7 +192,6 @@ export function createListScroller() {
     attach,
     goTo,
     showMessage,
-    passFocusOn,
     turnPage,
     pushUp,
     keepPlace,

@@ -84,13 +84,6 @@ export function drawNewestRow(list: HTMLElement): void {
 export const findRow = (list: HTMLElement, messageId: string): HTMLElement | null =>
   list.querySelector(`[data-msg-id="${CSS.escape(messageId)}"]`);
 
-/** The row after a message, or else the row before it. */
-export function findRowBeside(list: HTMLElement, messageId: string): HTMLElement | undefined {
-  const rows = [...list.querySelectorAll<HTMLElement>('[data-msg-id]')];
-  const index = rows.findIndex(({ dataset }) => dataset.msgId === messageId);
-  return rows[index + 1] ?? rows[index - 1];
-}
-
 /** The messages on screen, or up to `reach` away from it, from top to bottom. */
 export function visibleRows(list: HTMLElement, reach = 0): VisibleRow[] {
   const place = list.getBoundingClientRect();

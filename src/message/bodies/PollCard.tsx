@@ -10,7 +10,6 @@ import { PollVotersButton } from '../../polls/PollVotersButton';
 import { Btn } from '../../ui/controls/Btn';
 import { cn } from '../../ui/cn';
 import { TCIcon } from '../../ui/look/TCIcon';
-import { focusMessageOf } from '../focus-message';
 import { findChatOfMessage } from '../message-chat';
 import { MediaTile } from './MediaTile';
 import type { MessageContentProps } from './MessageContent';
@@ -48,7 +47,6 @@ function OpenPoll({ msg, storedPoll, chatId }: OpenPollProps) {
 
   const submitPollVotes = async (event: MouseEvent<HTMLButtonElement>) => {
     event.stopPropagation();
-    focusMessageOf(event.currentTarget);
     if (await sendVotes(picks)) setPicks([]);
   };
 

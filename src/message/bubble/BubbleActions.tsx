@@ -2,7 +2,6 @@ import type { MouseEvent } from 'react';
 import type { Message } from '../../core/records/message';
 import { type IconName, TCIcon } from '../../ui/look/TCIcon';
 import { menuPointAt } from '../../ui/menu/context-menu-position';
-import { focusMessageOf } from '../focus-message';
 import { named } from '../../ui/controls/named';
 import styles from './Bubble.module.css';
 import type { RowActions } from './row-actions';
@@ -26,7 +25,7 @@ export function BubbleActions({ msg, actions }: { msg: Message; actions: RowActi
       onClick={(event) => {
         event.stopPropagation();
         // A dialog can return the focus to the message, but not to this button.
-        focusMessageOf(event.currentTarget);
+        event.currentTarget.closest<HTMLElement>('[data-msg-id]')?.focus({ preventScroll: true });
         act(event);
       }}
     >

@@ -1,8 +1,8 @@
 import type { Message } from '../../core/records/message';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { cn } from '../../ui/cn';
+import { nameHeir } from '../../ui/focus/lost-focus';
 import { EmojiPicture } from '../../ui/look/EmojiPicture';
-import { focusMessageOf } from '../focus-message';
 import styles from './ReactionsRow.module.css';
 
 interface ReactionsRowProps {
@@ -47,7 +47,8 @@ export function ReactionsRow({ id: rowId, msg, onReact }: ReactionsRowProps) {
               className={cn(styles.reactionChip, userIds.includes(userId) && styles.mine)}
               onClick={(event) => {
                 event.stopPropagation();
-                if (count === 1 && userIds.includes(userId)) focusMessageOf(event.currentTarget);
+                const message = event.currentTarget.closest('[data-msg-id]');
+                nameHeir(() => message);
                 onReact?.(msg.id, reaction);
               }}
             >
