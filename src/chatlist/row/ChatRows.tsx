@@ -1,4 +1,4 @@
-import type { RefObject } from 'react';
+import type { ReactNode, RefObject } from 'react';
 import type { Chat } from '../../core/records/chat';
 import { lastTopLevelMessage } from '../../core/stores/chat-merge';
 import type { RowCallbacks } from '../gestures/row-callbacks';
@@ -28,7 +28,7 @@ interface ChatRowsProps {
 
 /** The rows of the list, with a line below the pinned ones. */
 export function ChatRows({ list, rows, resetKey, callbacks, display, swipeEntriesOf, ...ids }: ChatRowsProps) {
-  const { range, rowsRef } = useRowWindow(list, rows, resetKey);
+  const { isDrawn, rowsRef } = useRowWindow(list, rows, resetKey);
   const drawRow = (chat: Chat) => (
     <ChatListRow
       key={chat.id}
@@ -45,20 +45,28 @@ export function ChatRows({ list, rows, resetKey, callbacks, display, swipeEntrie
     />
   );
 
-  const drawn = rows.slice(range.start, range.end);
   const pinnedCount = rows.findLastIndex(({ pinned }) => pinned) + 1;
-  const hasDivider = pinnedCount > 0 && pinnedCount < rows.length;
-  // The line is drawn even when its place is outside the drawn rows, so that the list keeps its height.
-  const dividerPlace = Math.min(Math.max(pinnedCount - range.start, 0), drawn.length);
   // One list, because a row that is pinned or unpinned crosses the line. In another list it would be drawn anew.
-  const lines = drawn.map(drawRow);
-  if (hasDivider) lines.splice(dividerPlace, 0, <hr key="divider" className={styles.divider} />);
+  const lines: ReactNode[] = [];
+  let missing = 0;
+  const leaveGap = (place: number) => {
+    // Reserves the space of rows that are not drawn.
+    const height = `calc(${missing} * var(--row-height))`;
+    if (missing > 0) lines.push(<div key={`before ${place}`} style={{ height }} />);
+    missing = 0;
+  };
+  for (const [place, chat] of rows.entries()) {
+    const isAfterPinned = place > 0 && place === pinnedCount;
+    if (isAfterPinned || isDrawn(place)) leaveGap(place);
+    if (isAfterPinned) lines.push(<hr key="divider" className={styles.divider} />);
+    if (isDrawn(place)) lines.push(drawRow(chat));
+    else missing += 1;
+  }
+  leaveGap(rows.length);
   return (
     <OneStop list={list} items="[data-chat-id]">
       <div ref={rowsRef} className={styles.rows} data-focus-frame>
-        <Gap rows={Math.min(range.start, rows.length)} />
         {lines}
-        <Gap rows={rows.length - range.end} />
       </div>
     </OneStop>
   );
@@ -69,9 +77,6 @@ const withLastMessageOnly = oncePerRecord((chat: Chat): Chat => {
   const last = lastTopLevelMessage(chat.messages);
   return last ? { ...chat, messages: [last] } : chat;
 });
-
-/** Reserves the space of rows that are not drawn. */
-const Gap = ({ rows }: { rows: number }) => rows > 0 && <div style={{ height: `calc(${rows} * var(--row-height))` }} />;
 
 function coverOf(chatId: string, { swipedId, swipingId }: Pick<ChatRowsProps, 'swipedId' | 'swipingId'>) {
   if (chatId === swipedId) return 'open';

@@ -1,9 +1,16 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Chat } from '../../core/records/chat';
-import { approachRowRange, FIRST_ROWS, isSameRange, nextRowRange } from './row-range';
+import { approachRowRange, FIRST_ROWS, isSameRange, nextRowRange, type RowRange } from './row-range';
 
 /** Rows are drawn when they are this near to the visible part. */
 const REACH_PX = 700;
+
+interface Drawn {
+  resetKey: string;
+  range: RowRange;
+  /** The chat of the focused row. It stays wherever the user scrolls, so that the keyboard can go on from there. */
+  heldId?: string;
+}
 
 /**
  * Draws only the rows near the visible part of a long list. Visible rows stay in place when other rows move past them.
@@ -11,7 +18,7 @@ const REACH_PX = 700;
  */
 export function useRowWindow(list: RefObject<HTMLElement | null>, rows: readonly Chat[], resetKey: string) {
   const rowsRef = useRef<HTMLDivElement>(null);
-  const [drawn, setDrawn] = useState({ resetKey, range: FIRST_ROWS });
+  const [drawn, setDrawn] = useState<Drawn>({ resetKey, range: FIRST_ROWS });
   const shown = useRef({ rows, first: 0 });
 
   useLayoutEffect(() => {
@@ -47,7 +54,8 @@ export function useRowWindow(list: RefObject<HTMLElement | null>, rows: readonly
       wanted = nextRowRange(wanted, visible, Math.ceil(REACH_PX / rowHeight), length);
       if (isSameRange(range, wanted)) return;
       range = approachRowRange(range, wanted, visible);
-      setDrawn({ resetKey, range });
+      const held = rowsRef.current?.querySelector<HTMLElement>('[data-chat-id]:focus-within');
+      setDrawn({ resetKey, range, heldId: held?.dataset.chatId });
       schedule();
     };
     const schedule = () => {
@@ -61,7 +69,11 @@ export function useRowWindow(list: RefObject<HTMLElement | null>, rows: readonly
     };
   }, [list, resetKey]);
 
-  return { range: drawn.resetKey === resetKey ? drawn.range : FIRST_ROWS, rowsRef };
+  const { range, heldId }: Omit<Drawn, 'resetKey'> = drawn.resetKey === resetKey ? drawn : { range: FIRST_ROWS };
+  const heldPlace = heldId === undefined ? -1 : rows.findIndex(({ id }) => id === heldId);
+  const isDrawn = (place: number): boolean =>
+    (place >= range.start && place < range.end) || (heldPlace >= 0 && Math.abs(place - heldPlace) <= 1);
+  return { isDrawn, rowsRef };
 }
 
 /** How many rows the list has moved at a place. A single chat that jumped away from there does not count. */

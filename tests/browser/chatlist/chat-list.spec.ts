@@ -283,6 +283,38 @@ test('the keyboard opens chats and their menus, and selects several', async ({ o
   await expect(gleb.getByRole('button', { name: 'Поиск', exact: true })).toBeFocused();
 });
 
+test('in a long list, the keyboard goes on where it was, wherever the user has scrolled', async ({
+  openAs,
+  service,
+}) => {
+  await service.listOverHttpOnly();
+  const vera = await openAs('vera', { path: '/health' });
+  await vera.context().route(/\/api\/chat\/chats\?/, async (route) => {
+    const response = await route.fetch();
+    const body = (await response.json()) as { chats: object[] };
+    const chats = Array.from({ length: 600 }, (_, index) => ({ id: 900_000 + index, type: 'group', title: 'Тишина' }));
+    await route.fulfill({ response, json: { ...body, chats } });
+  });
+  await vera.goto('/m');
+  const rows = vera.locator('[data-chat-id]');
+  await expect(rows.nth(9)).toBeVisible();
+  const [here, next] = await rows.evaluateAll((all) => all.slice(3, 5).map((one) => one.getAttribute('data-chat-id')));
+  const chat = (id: string | null = '') => vera.locator(`[data-chat-id="${id}"]`);
+  await rows.nth(2).focus();
+  await vera.keyboard.press('ArrowDown');
+  await expect(chat(here)).toBeFocused();
+
+  await chat(here).hover();
+  for (let turn = 0; turn < 10; turn += 1) await vera.mouse.wheel(0, 2500);
+  await expect(chat(here)).not.toBeInViewport();
+  await expect(chat(here)).toBeFocused();
+  await vera.keyboard.press('ArrowDown');
+  await expect(chat(next)).toBeFocused();
+  await expect(chat(next)).toBeInViewport();
+  // The rows around it are there again.
+  await expect(rows.nth(10)).toBeInViewport();
+});
+
 test('the top of a long list is there before the device has read all of it', async ({ openAs, service }) => {
   await found(service, 'Чай', 'gleb', 'vera');
   const vera = await openAs('vera', { path: '/health' });
