@@ -2,7 +2,7 @@
 
 import { useLockStore } from '../auth/lock/lock-store';
 import { isPageForeground } from '../core/connection/foreground';
-import { isPageHidden, onCoversChange } from '../ui/layers/covers';
+import { isPageHidden, onPageHidden } from '../ui/layers/covers';
 import { useCallStore } from './call-store';
 
 /** Whether the lock or a call covers the whole app, with its dialogs and messages. */
@@ -17,7 +17,7 @@ export const arePanesInSight = (): boolean => isPageForeground() && !arePanesCov
 
 /** Calls the listener when something covers the chats or leaves them. The returned function stops this. */
 export function onPanesCovered(listener: () => void): () => void {
-  const stops = [useLockStore.subscribe(listener), useCallStore.subscribe(listener), onCoversChange(listener)];
+  const stops = [useLockStore.subscribe(listener), useCallStore.subscribe(listener), onPageHidden(listener)];
   return () => {
     for (const stop of stops) stop();
   };

@@ -15,8 +15,15 @@ interface Cover {
 /** From the lowest to the highest. */
 const useCovers = create<{ covers: readonly Cover[] }>()(() => ({ covers: [] }));
 
-export const onCoversChange = useCovers.subscribe;
-export const isPageHidden = (): boolean => useCovers.getState().covers.some(({ isWhole }) => isWhole);
+const isHidden = ({ covers }: { covers: readonly Cover[] }): boolean => covers.some(({ isWhole }) => isWhole);
+
+export const isPageHidden = (): boolean => isHidden(useCovers.getState());
+
+/** Calls the listener when the panes disappear below something or come back. Returns a function that stops it. */
+export const onPageHidden = (listener: () => void): (() => void) =>
+  useCovers.subscribe((now, before) => {
+    if (isHidden(now) !== isHidden(before)) listener();
+  });
 
 /**
  * Makes a dialog, menu or viewer close when something from outside the app opens below it. What the user has written in
