@@ -14,8 +14,6 @@ import { visibleRows } from '../view/scroll-anchor';
 const FLUSH_DELAY_MS = 200;
 /** After a change, rows can take this long to reach their final places. */
 const SETTLE_MS = 160;
-/** A service that was in trouble gives no sign when it is back, and the user may just go on reading. */
-const CHECK_EVERY_MS = 15_000;
 
 type ListRef = RefObject<HTMLElement | null>;
 
@@ -88,8 +86,7 @@ function startTracking(
     if (compareMessageIds(mark, sentId) <= 0 && !chat?.manualUnread && unread === chat?.unread) return;
     sentId = mark;
     markChatRead(chatId, mark, unread).catch(() => {
-      // After a failure, the next check of the list sends the mark again.
-      if (sentId === mark) sentId = '0';
+      // The mark is sent again in the background.
     });
   };
   const readTopic = topic && createTopicReader(chatId, topic, markRead);
@@ -121,12 +118,10 @@ function startTracking(
     onReturn(measure),
     onPanesCovered(measureSoon),
   ];
-  const checks = setInterval(measure, CHECK_EVERY_MS);
   measureSoon();
 
   return () => {
     for (const stop of stops) stop();
-    clearInterval(checks);
     cancelAnimationFrame(frame);
     clearTimeout(settleTimer);
     // The user has not read the messages that were there for a moment until the right topic came.
