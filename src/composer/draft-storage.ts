@@ -133,7 +133,7 @@ export function deleteStoredDrafts(): void {
 }
 
 /** Chats with a draft that is not on the service yet, each with the hashes of what the service may have instead. */
-export type UnsavedDrafts = Map<string, readonly number[]>;
+type UnsavedDrafts = Map<string, readonly number[]>;
 
 export function readUnsavedDrafts(userId: string): UnsavedDrafts {
   const marks = readUnsavedMarks().map((mark) => mark.split('@'));

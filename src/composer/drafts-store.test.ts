@@ -23,6 +23,8 @@ vi.mock('../core/api/chat-actions-api', () => ({
   setChatDraftOnLeave: vi.fn(),
 }));
 vi.mock('../core/api/chats-api', () => ({ getChat: vi.fn() }));
+const line = vi.hoisted(() => ({ diesAt: Infinity }));
+vi.mock('../core/connection/socket', () => ({ isSocketConnected: () => Date.now() < line.diesAt }));
 vi.mock('../platform/indexed-db', () => {
   const keys = new Map<string, unknown>();
   const store = {
@@ -50,7 +52,10 @@ const onDisk = () => JSON.stringify(Object.keys(localStorage).map((key) => [key,
 beforeEach(() => {
   vi.useFakeTimers();
   saved.mockReset().mockResolvedValue();
-  vi.stubGlobal('document', { hidden: false });
+  vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false }));
+  // The socket takes a longer silence for a break.
+  line.diesAt = Date.now() + 45_000;
   stubLocalStorage();
   const chats = [
     { id: '7', kind: 'dm' },

@@ -42,7 +42,6 @@ export function registerComposer(): void {
   onChatsLoaded((chats, askedAt) => useDraftsStore.getState().hydrate(chats, askedAt));
   addSocketHandlers({
     disconnect: doubtSavedDrafts,
-    connect_error: doubtSavedDrafts,
     [SOCKET_EVENTS.CHAT_DRAFT_EVENT]: (payload) => {
       const { draft } = asRecord(payload);
       const chatId = readId(asRecord(payload), ...CHAT_ID);

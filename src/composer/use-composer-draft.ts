@@ -4,17 +4,13 @@ import { placeholderOf } from '../core/records/chat-id';
 import { entryOf } from '../core/text/values';
 import { readLocalValue, storeLocalValue } from '../platform/local-storage';
 import { sendDraft, useDraftsStore } from './drafts-store';
-import { joinTexts } from './join-texts';
 import type { TextField } from './use-text-field';
 
-const SAVE_DELAY_MS = 400;
 const PENDING_SHARE_KEY = 'chat-pending-share';
 
 export interface ComposerDraft {
-  /** Call this after a change by the user. The text is stored a moment later, or when the user leaves. */
+  /** Call this after a change by the user. Each letter is in the draft at once. */
   noteChange: () => void;
-  /** Stores a waiting change now. */
-  save: () => void;
   /**
    * Clears the draft, because the text is being sent. If a queue stores the text only later, the device keeps it until
    * `queued` settles.
@@ -42,7 +38,6 @@ interface DraftPlace {
  * device.
  */
 export function useComposerDraft({ chat, placeId, field, isEditing, onTaken }: DraftPlace): ComposerDraft {
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const isOwnChange = useRef(false);
   const changeHere = (change: () => void) => {
     isOwnChange.current = true;
@@ -51,70 +46,38 @@ export function useComposerDraft({ chat, placeId, field, isEditing, onTaken }: D
   };
   const keep = (text: string) => changeHere(() => useDraftsStore.getState().setDraft(placeId, text));
 
-  const save = () => {
-    if (timer.current === undefined) return;
-    clearTimeout(timer.current);
-    timer.current = undefined;
-    keep(field.read());
-  };
-  const noteChange = () => {
-    clearTimeout(timer.current);
-    // Drafts of secret chats are encrypted first, and a closing page has no time for that.
-    timer.current = setTimeout(save, chat.kind === 'secret' ? 0 : SAVE_DELAY_MS);
-  };
+  const noteChange = () => keep(field.read());
   const handOver = (queued?: Promise<unknown>) => {
-    if (queued) {
-      save();
-      changeHere(() => void sendDraft(placeId, queued));
-      return;
-    }
-    clearTimeout(timer.current);
-    timer.current = undefined;
-    keep('');
+    if (queued) changeHere(() => void sendDraft(placeId, queued));
+    else keep('');
   };
   const read = () => entryOf(useDraftsStore.getState().drafts, placeId) ?? '';
   /** The field follows, unless a message is being edited in it. */
-  const change = (next: (draft: string) => string) => {
-    save();
-    keep(next(read()));
-  };
+  const change = (next: (draft: string) => string) => keep(next(read()));
   const giveBack = (text: string) => change((draft) => (draft ? `${text}\n${draft}` : text));
   const append = (text: string) => change((draft) => (draft ? `${draft.trim()}\n${text}` : text));
   const show = () => field.write(read());
 
   const load = useEffectEvent(() => field.write(takeDraft(chat, placeId) ?? takePendingShare(placeId)));
-  const leave = useEffectEvent(save);
   const follow = useEffectEvent((draft: string) => {
     const written = field.read();
     if (isEditing || (!draft && !written.trim())) return;
-    // What the user has just written is not in the draft yet.
-    const isWriting = timer.current !== undefined;
-    field.write(isWriting ? joinTexts(draft, written) : draft);
-    if (!draft && !isWriting && !isOwnChange.current) onTaken?.();
+    field.write(draft);
+    if (!draft && !isOwnChange.current) onTaken?.();
   });
 
-  // The clean-up of a layout effect runs while the field still has its text.
-  useLayoutEffect(() => {
-    load();
-    return () => leave();
-  }, [placeId]);
+  useLayoutEffect(() => load(), [placeId]);
 
-  useEffect(() => {
-    const handleLeave = () => leave();
-    document.addEventListener('visibilitychange', handleLeave);
-    window.addEventListener('pagehide', handleLeave);
-    const stopFollowing = useDraftsStore.subscribe(({ drafts }, before) => {
-      const draft = entryOf(drafts, placeId);
-      if (draft !== entryOf(before.drafts, placeId)) follow(draft ?? '');
-    });
-    return () => {
-      document.removeEventListener('visibilitychange', handleLeave);
-      window.removeEventListener('pagehide', handleLeave);
-      stopFollowing();
-    };
-  }, [placeId]);
+  useEffect(
+    () =>
+      useDraftsStore.subscribe(({ drafts }, before) => {
+        const draft = entryOf(drafts, placeId);
+        if (draft !== entryOf(before.drafts, placeId)) follow(draft ?? '');
+      }),
+    [placeId],
+  );
 
-  return { noteChange, save, handOver, giveBack, append, show };
+  return { noteChange, handOver, giveBack, append, show };
 }
 
 /** The chat's draft. It includes the draft from before the first message, when the chat had another id. */

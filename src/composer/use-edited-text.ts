@@ -27,7 +27,6 @@ export function useEditedText(
 ): () => boolean {
   const deletedAt = useRef(0);
   const takeOver = useEffectEvent((id: string) => {
-    draft.save();
     field.write(unfinished.get(id) ?? edited?.text ?? '');
     unfinished.delete(id);
     field.focusAtEnd();

@@ -6,7 +6,6 @@ import { isPlaceholderId } from '../records/chat-id';
 import { useSettingsStore } from '../stores/settings-store';
 import { blobToDataUrl } from '../../platform/base64';
 import { apiClient } from './api-client';
-import { apiFetch } from './api-fetch';
 import { readChat, upToDate } from './chats-api';
 import { invalidateMessagesCache } from './message-pages';
 import { chatPath } from './paths';
@@ -38,14 +37,21 @@ export async function uploadChatAvatar(chatId: string, picture: Blob): Promise<C
   return upToDate(apiClient.post(chatPath(chatId, 'avatar'), { dataUrl }).then(({ data }) => readChat(data)));
 }
 
+/** Without a connection, the draft goes out at once by HTTP: the caller has just read what it replaces. */
 export async function setChatDraftHttp(chatId: string, text: string, isWanted?: () => boolean): Promise<void> {
-  await socketApiRequest({ method: 'PUT', path: chatPath(chatId, 'draft'), body: { text }, isWanted });
+  await socketApiRequest({ ...draftRequest(chatId, text), isWanted, connectionWaitMs: 0 });
 }
 
-/** Saves the draft while the page is closing: the request outlives the page. */
+/** Saves the draft while the page is closing. It goes over the socket alone, because a dead line must replace nothing. */
 export async function setChatDraftOnLeave(chatId: string, text: string): Promise<void> {
-  await apiFetch(chatPath(chatId, 'draft'), { method: 'PUT', body: JSON.stringify({ text }), keepalive: true });
+  await socketApiRequest({ ...draftRequest(chatId, text), fallbackToHttp: false });
 }
+
+const draftRequest = (chatId: string, text: string) => ({
+  method: 'PUT',
+  path: chatPath(chatId, 'draft'),
+  body: { text },
+});
 
 /** Deletes the chat with its history and files for everybody. */
 export async function deleteChat(chatId: string): Promise<void> {
