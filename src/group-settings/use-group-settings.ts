@@ -5,9 +5,8 @@ import { deleteChat, updateChatFlags, uploadChatAvatar } from '../core/api/chat-
 import { getChat } from '../core/api/chats-api';
 import { emitAppEvent } from '../core/events';
 import { addSocketHandlers, SOCKET_EVENTS } from '../core/realtime/realtime-sync';
-import type { Chat } from '../core/records/chat';
 import type { ChatMember } from '../core/records/chat-members';
-import { setCommentsEnabled } from '../core/stores/chat-changes';
+import { type ChatChange, setCommentsEnabled } from '../core/stores/chat-changes';
 import { chatChanges, findChat, patchChat, useChatStore } from '../core/stores/chat-store';
 import { patched } from '../core/stores/record-changes';
 import { useChanges } from '../core/stores/use-changes';
@@ -74,7 +73,10 @@ export function useGroupSettings(chatId: string, myId: string, { attemptLoad }: 
 
 /** Shows the change at once. Fails when the service refuses it. */
 export async function setChatPrivateAccess(chatId: string, isPrivate: boolean): Promise<void> {
-  const access = patched<Chat>(() => ({ privateAccess: isPrivate, visibility: isPrivate ? 'private' : 'public' }));
+  const access: ChatChange = patched(() => ({
+    privateAccess: isPrivate,
+    visibility: isPrivate ? 'private' : 'public',
+  }));
   const send = async () => {
     const chat = await updateChatFlags(chatId, { privateAccess: isPrivate });
     if (!chat) throw new Error('The answer holds no chat');
@@ -111,7 +113,7 @@ export async function changeChatAvatar(chatId: string, file: File): Promise<void
     return chat;
   };
   try {
-    const picture = patched<Chat>(() => ({ avatar }));
+    const picture: ChatChange = patched(() => ({ avatar }));
     const chat = await chatChanges.make([chatId], picture, send);
     if (chat) useChatStore.getState().upsertChat(chat);
   } finally {

@@ -47,7 +47,7 @@ export function toggleReaction(messageId: string, emoji: string): void {
 
   const isAdded = !hasOwnReaction(message, userId, emoji);
   if (isAdded) recordRecentReaction(emoji);
-  const react = patched<Message>(({ reactions }) => ({
+  const react = patched(({ reactions }: Message) => ({
     reactions: withOwnReaction(reactions, userId, { emoji, isAdded }),
   }));
   const send = async () => {

@@ -44,7 +44,7 @@ export async function markMessage(
   isSet: boolean,
 ): Promise<boolean> {
   const userId = Number(getSignedInUserId());
-  const change = patched<Message>(({ messageStatuses }) => ({
+  const change = patched(({ messageStatuses }: Message) => ({
     messageStatuses: withOwnMark(messageStatuses, status, { userId, isSet }),
   }));
   const mark = markOf(messageId, status);

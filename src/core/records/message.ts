@@ -74,6 +74,9 @@ export interface Message {
   uploadStatus?: string;
 }
 
+/** What the user can change in a message before the service has confirmed it. */
+export type MessageMark = 'reactions' | 'messageStatuses';
+
 export interface SenderChannel {
   id: string;
   name?: string;

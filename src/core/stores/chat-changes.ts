@@ -3,7 +3,18 @@
 import type { Chat } from '../records/chat';
 import { patched, type RecordChange } from './record-changes';
 
-export type ChatChange = RecordChange<Chat>;
+/** What the user can change before the service has confirmed it. */
+export type ChatMark =
+  | 'avatar'
+  | 'pinned'
+  | 'pinnedAt'
+  | 'archived'
+  | 'muted'
+  | 'privateAccess'
+  | 'visibility'
+  | 'commentsEnabled';
+
+export type ChatChange = RecordChange<Chat, ChatMark>;
 
 const PIN_MS = 30_000;
 const ARCHIVE_MS = 120_000;
@@ -19,6 +30,6 @@ export const setArchived = (archived: boolean): ChatChange => ({
   staysMs: ARCHIVE_MS,
 });
 
-export const setMuted = (muted: boolean): ChatChange => patched<Chat>(() => ({ muted }));
+export const setMuted = (muted: boolean): ChatChange => patched(() => ({ muted }));
 
-export const setCommentsEnabled = (commentsEnabled: boolean): ChatChange => patched<Chat>(() => ({ commentsEnabled }));
+export const setCommentsEnabled = (commentsEnabled: boolean): ChatChange => patched(() => ({ commentsEnabled }));

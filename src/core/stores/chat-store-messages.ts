@@ -1,7 +1,7 @@
 /** The actions of the chat store that change messages. */
 
 import type { Chat } from '../records/chat';
-import type { Message, Poll, Reaction } from '../records/message';
+import type { Message, MessageMark, Poll, Reaction } from '../records/message';
 import { isNumericId } from '../text/ids';
 import type { MessageStatus } from '../text/message-status';
 import {
@@ -25,7 +25,7 @@ import {
 } from './message-changes';
 import { isLocalOnlyMessage, mergeMessageLists, type MessageWindow, replaceWindowAmong } from './message-merge';
 import { sortMessages } from './message-order';
-import { patched, type RecordChanges, REMOVED } from './record-changes';
+import { type RecordChanges, REMOVED } from './record-changes';
 import { tellMessagesRemoved } from './removal-news';
 
 interface LatestPageOptions extends Pick<MessageWindow, 'newestKnownId' | 'allowsGap'> {
@@ -76,7 +76,7 @@ interface ChatPlaces {
   /** Replaces a known chat and keeps its place. */
   put: (chat: Chat) => void;
   putOnTop: (chat: Chat) => void;
-  changes: RecordChanges<Message>;
+  changes: RecordChanges<Message, MessageMark>;
 }
 
 export function createMessageActions({ find, put, putOnTop, changes }: ChatPlaces): MessageActions {
@@ -89,7 +89,7 @@ export function createMessageActions({ find, put, putOnTop, changes }: ChatPlace
 
   /** Notes new values of some fields, which pages may lack that were requested earlier. */
   const note = (messageId: string, fields: Partial<Message>) => {
-    if (isNumericId(messageId)) changes.note(messageId, patched<Message>(() => fields).change);
+    if (isNumericId(messageId)) changes.note(messageId, (message) => message && { ...message, ...fields });
   };
 
   /** The service's messages with the changes under way, and without those that are being deleted. */

@@ -1,12 +1,12 @@
 import { create } from 'zustand';
 import type { Chat } from '../records/chat';
 import { isPlaceholderId } from '../records/chat-id';
-import type { Message } from '../records/message';
+import type { Message, MessageMark } from '../records/message';
 import type { Moment } from '../moment';
 import { isNumericId } from '../text/ids';
 import { hasFieldsOf, hasSameEntries, isSameData } from '../text/same-data';
 import { mergeChatRecord } from './chat-merge';
-import { setArchived, setCommentsEnabled, setMuted, setPinned } from './chat-changes';
+import { type ChatMark, setArchived, setCommentsEnabled, setMuted, setPinned } from './chat-changes';
 import { createMessageActions, type MessageActions } from './chat-store-messages';
 import { type MessageNews, rowAfterMessage } from './message-changes';
 import { createRecordChanges, REMOVED } from './record-changes';
@@ -60,15 +60,16 @@ export function setChatCacheSaver(saver: ChatCacheSaver | null): void {
 }
 
 /** What the user changes in a message before the service has confirmed it. Deletions go through `removeWhile`. */
-export const messageChanges = createRecordChanges<Message>((messageId) => ({
+export const messageChanges = createRecordChanges<Message, MessageMark>((messageId) => ({
   read: () => findHome(messageId)?.message,
   show: (message) => {
     // A message that was unloaded stays away, or its chat would have a gap.
     const home = message && findHome(messageId);
     if (!home) return;
     const { reactions, messageStatuses } = message;
-    if (hasFieldsOf(home.message, { reactions, messageStatuses })) return;
-    const next = { ...home.message, reactions, messageStatuses };
+    const marks = { reactions, messageStatuses } satisfies Record<MessageMark, unknown>;
+    if (hasFieldsOf(home.message, marks)) return;
+    const next = { ...home.message, ...marks };
     const { chat } = home;
     put({ ...chat, messages: chat.messages?.map((one) => (one === home.message ? next : one)) });
   },
@@ -141,17 +142,19 @@ export const useChatStore = create<ChatState>()((set, get) => {
 });
 
 /** What the user changes in a chat before the service has confirmed it. */
-export const chatChanges = createRecordChanges<Chat>((chatId) => ({
+export const chatChanges = createRecordChanges<Chat, ChatMark>((chatId) => ({
   read: () => findChat(chatId),
   show: (chat) => {
     const { chats } = useChatStore.getState();
+    const known = findChat(chatId);
     if (!chat) useChatStore.setState({ chats: chats.filter(({ id }) => id !== chatId) });
-    else if (!findChat(chatId)) useChatStore.setState({ chats: [chat, ...chats] });
+    else if (!known) useChatStore.setState({ chats: [chat, ...chats] });
     else {
-      const { peerId, avatar, pinned, pinnedAt, archived, muted, privateAccess, visibility, commentsEnabled } = chat;
+      const { peerId, pinned, pinnedAt, archived, muted, privateAccess, visibility, commentsEnabled } = chat;
       // The picture of a person also comes from their profile, of which the changes do not hear.
-      const ofChat = peerId ? {} : { avatar };
-      patchChat(chatId, { pinned, pinnedAt, archived, muted, privateAccess, visibility, commentsEnabled, ...ofChat });
+      const { avatar } = peerId ? known : chat;
+      const marks = { avatar, pinned, pinnedAt, archived, muted, privateAccess, visibility, commentsEnabled };
+      patchChat(chatId, marks satisfies Record<ChatMark, unknown>);
     }
     chatCacheSaver?.(useChatStore.getState().chats);
   },

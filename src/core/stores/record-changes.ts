@@ -2,24 +2,33 @@ import type { Moment } from '../moment';
 import { type Change, type Changes, createChanges, type Screen } from './changes';
 import { createTurns } from './turns';
 
-/** A removed record is undefined. */
-export interface RecordChange<T> {
+/** A change of the fields `Field`. A removed record is undefined. */
+export interface RecordChange<T, Field = keyof T> {
   change: Change<T | undefined>;
   /** For this long after the change, the service may still send older records. */
   staysMs?: number;
+  /** Only for the compiler. */
+  readonly [changes]?: Field;
 }
 
+declare const changes: unique symbol;
+
 /** A change of some fields. A removed record stays removed. */
-export const patched = <T>(fields: (record: T) => Partial<T>): RecordChange<T> => ({
+export const patched = <T, const Patch extends Partial<T>>(
+  fields: (record: T) => Patch,
+): RecordChange<T, keyof Patch> => ({
   change: (record) => record && { ...record, ...fields(record) },
 });
 
 export const REMOVED = { change: () => undefined };
 
-export type RecordChanges<T> = ReturnType<typeof createRecordChanges<T>>;
+export type RecordChanges<T, Shown = keyof T> = ReturnType<typeof createRecordChanges<T, Shown>>;
 
-/** The user's changes to records of one kind, each under its own key. */
-export function createRecordChanges<T>(screenOf: (key: string) => Screen<T | undefined>) {
+/**
+ * The user's changes to records of one kind, each under its own key. `Shown` names the fields that the screen takes over: a
+ * change of another one would be sent, but nobody would see it.
+ */
+export function createRecordChanges<T, Shown = keyof T>(screenOf: (key: string) => Screen<T | undefined>) {
   const changed = new Map<string, Changes<T | undefined>>();
 
   const changesOf = (key: string): Changes<T | undefined> => {
@@ -43,7 +52,7 @@ export function createRecordChanges<T>(screenOf: (key: string) => Screen<T | und
      */
     async make<Reply>(
       keys: readonly string[],
-      { change, staysMs }: RecordChange<T>,
+      { change, staysMs }: RecordChange<T, Shown>,
       send: () => Promise<Reply>,
     ): Promise<Reply> {
       let request: Promise<Reply> | undefined;
@@ -52,7 +61,7 @@ export function createRecordChanges<T>(screenOf: (key: string) => Screen<T | und
       return sendOnce();
     },
     /** Shows what the service has done already, or what it does not know. */
-    confirm: (key: string, { change, staysMs }: RecordChange<T>) => changesOf(key).confirm(change, staysMs),
+    confirm: (key: string, { change, staysMs }: RecordChange<T, Shown>) => changesOf(key).confirm(change, staysMs),
     /** Notes a change that is on screen already. Records that were requested earlier lack it. */
     note: (key: string, change: Change<T | undefined>) => changesOf(key).note(change),
     /** A record that was requested at the given time, with the changes confirmed after that. */
@@ -73,7 +82,7 @@ export function createRecordChanges<T>(screenOf: (key: string) => Screen<T | und
     /** The record as the service has it, without the changes under way. */
     accepted: (key: string): T | undefined => changesOf(key).accepted(),
     /** The record that a change under way meets on the service, for requests that only toggle. */
-    before: (key: string, { change }: RecordChange<T>): T | undefined => changesOf(key).before(change),
+    before: (key: string, { change }: RecordChange<T, Shown>): T | undefined => changesOf(key).before(change),
     /** Call this when the service has no other records than these. No change under way brings another one back. */
     keepOnly: (keys: ReadonlySet<string>): void => {
       for (const [key, changes] of changed) if (!keys.has(key)) changes.over(undefined);

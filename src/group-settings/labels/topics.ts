@@ -45,7 +45,7 @@ export const deleteTopic = (chatId: string, topicId: string): Promise<void> =>
 export async function deleteMessageStatus(chatId: string, statusId: string): Promise<void> {
   const isIt = ({ id }: { id: unknown }) => String(id) === statusId;
   const marked = messagesOf(chatId).filter(({ messageStatuses }) => messageStatuses?.some(isIt));
-  const unmark = patched<Message>(({ messageStatuses }) => ({
+  const unmark = patched(({ messageStatuses }: Message) => ({
     messageStatuses: messageStatuses?.filter((status) => !isIt(status)),
   }));
   const ids = marked.map(({ id }) => id);
