@@ -90,6 +90,12 @@ test.each([
   hearServiceTime(new Date().toUTCString());
 });
 
+test('a title that was just changed here replaces one whose save has taken longer', () => {
+  const note = { ...changed({ title: 'А' }, { title: 'здесь' }), changedAt: { title: Date.now() - 1000 } };
+  const current = { ...stored({ title: 'там' }), updatedAt: new Date().toISOString() };
+  expect(withChangesOfOthers(note, current)).toMatchObject({ title: 'здесь', dirty: true });
+});
+
 test.each([
   ['at this moment', 0, 'там', 'здесь'],
   ['hours ago', HOUR, 'там', 'там'],

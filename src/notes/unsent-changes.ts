@@ -9,6 +9,12 @@ import { adoptServerNote, EMPTY_FIELDS, fieldsOf, type Note, type NoteFields } f
 export const unsentFields = (note: Note): Partial<NoteFields> =>
   note.dirty ? pickFields(fieldsOf(note), (name, value) => value !== note.saved?.[name]) : {};
 
+/** A change is sent at once. One that is older than this has waited for the network or for the next start. */
+const WAITED_MS = 3000;
+
+const hasWaited = ({ changedAt }: Note, name: keyof NonNullable<Note['changedAt']>): boolean =>
+  Date.now() - Number(changedAt?.[name]) > WAITED_MS;
+
 /**
  * Adds the changes of other devices, which `stored` has, to a changed note. Texts are merged. In the other fields, the
  * later choice wins, even if it was sent earlier.
@@ -24,7 +30,9 @@ export function withChangesOfOthers(changed: Note, stored: Note): Note {
   );
   const base = { ...saved, ...arrived };
   const isOutdated = (name: keyof NoteFields) =>
-    current[name] !== base[name] && Number(note.changedAt?.[name]) < toOwnTime(stored.updatedAt);
+    current[name] !== base[name] &&
+    hasWaited(note, name) &&
+    Number(note.changedAt?.[name]) < toOwnTime(stored.updatedAt);
   const own = pickFields(fieldsOf(note), (name, value) => value !== base[name] && !isOutdated(name));
   return settle({
     ...note,
@@ -36,17 +44,13 @@ export function withChangesOfOthers(changed: Note, stored: Note): Note {
   });
 }
 
-/** A change is sent at once. One that is older than this has waited for the network or for the next start. */
-const WAITED_MS = 3000;
-
 /**
  * The service does not tell when a reminder was set. What another device has set while this device's reminder waited
  * counts as later.
  */
 function withReminderOfOthers(note: Note, stored: Note): Note {
-  const { reminder, reminderDirty, earlierReminders, changedAt } = note;
-  const hasWaited = Date.now() - Number(changedAt?.reminder) > WAITED_MS;
-  if (!reminderDirty || !earlierReminders || !hasWaited) return note;
+  const { reminder, reminderDirty, earlierReminders } = note;
+  if (!reminderDirty || !earlierReminders || !hasWaited(note, 'reminder')) return note;
   const { reminder: current } = adoptServerNote(stored, note.id);
   const isOwn = [...earlierReminders, reminder].some((own) => own?.at === current?.at && own?.label === current?.label);
   return isOwn ? note : { ...note, reminder: current, reminderDirty: false, earlierReminders: undefined };
