@@ -112,8 +112,12 @@ function startTracking(
   const stops = [
     scroller.onMove(measure),
     useChatStore.subscribe(({ chats }, before) => {
+      if (chats === before.chats) return;
       const find = ({ id }: Chat) => id === chatId;
-      if (chats !== before.chats && hasNews(before.chats.find(find), chats.find(find))) measureSoon();
+      const [former, chat] = [before.chats.find(find), chats.find(find)];
+      // The user has seen the messages before marking the chat as unread.
+      if (chat?.manualUnread && !former?.manualUnread) seenId = null;
+      if (hasNews(former, chat)) measureSoon();
     }),
     onReturn(measure),
     onPanesCovered(measureSoon),

@@ -317,6 +317,34 @@ test('a post that appears in a short channel counts as viewed', async ({ openAs,
 const holdLists = (service: ServiceControl) =>
   service.disturb({ method: 'GET', path: '^/chats(?:\\?|$)', delayMs: 60_000, times: 99 });
 
+test('a chat that is marked as unread right after it was opened stays unread', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  const row = page.locator('.list-pane').getByRole('group', { name: 'Глеб Осокин', exact: true });
+  await row.click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Отметить непрочитанным' }).hover();
+  await page.keyboard.press('Escape');
+  // Quicker than a test could press from outside.
+  await row.evaluate(async (element: HTMLElement) => {
+    const findSoon = async (selector: string, text = '') => {
+      for (;;) {
+        const found = [...document.querySelectorAll<HTMLElement>(selector)].find((one) =>
+          one.textContent.includes(text),
+        );
+        if (found) return found;
+        await new Promise(requestAnimationFrame);
+      }
+    };
+    element.click();
+    await findSoon('[role=article]');
+    element.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true }));
+    const entry = await findSoon('[role=menuitem]', 'Отметить непрочитанным');
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    entry.click();
+  });
+  await page.waitForTimeout(1000); // Long enough for a read mark to be sent.
+  await expect(row).toContainText('Непрочитано');
+});
+
 /** Marks the only group in the list while the device has no network. */
 async function markOffline(page: Page, service: ServiceControl, mark: string): Promise<void> {
   await page.context().setOffline(true);
