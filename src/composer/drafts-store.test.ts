@@ -6,7 +6,7 @@ import { getChat } from '../core/api/chats-api';
 import { moment } from '../core/moment';
 import type { Chat } from '../core/records/chat';
 import { useAuthStore } from '../core/stores/auth-store';
-import { chatChanges, useChatStore } from '../core/stores/chat-store';
+import { useChatStore } from '../core/stores/chat-store';
 import { sealLeftDrafts } from './draft-storage';
 import {
   clearAllDrafts,
@@ -38,7 +38,7 @@ vi.mock('../platform/indexed-db', () => {
 const reading = vi.mocked(getChat);
 const store = () => useDraftsStore.getState();
 const fromList = (id: string, draft: string, askedAt = moment()) =>
-  store().hydrate([chatChanges.since(id, askedAt, { id, draft } as Chat) as Chat]);
+  store().hydrate([{ id, draft } as Chat], askedAt);
 
 /** Opens the page as this person, or as nobody. The device keeps its stored data. */
 function openAs(id: string | null): void {

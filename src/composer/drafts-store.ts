@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import { type Moment, moment } from '../core/moment';
 import type { Chat } from '../core/records/chat';
-import { chatChanges, findChat } from '../core/stores/chat-store';
+import { findChat } from '../core/stores/chat-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { isNumericId } from '../core/text/ids';
 import { type Draft, followed, heard, keptText, NO_DRAFT, sending, settled, stored, told, written } from './draft';
@@ -34,6 +34,8 @@ interface DraftsState {
 
 /** What the store shows, with everything that is known about it. */
 let records = new Map<string, Draft>();
+/** When the service has last told or accepted a draft. Answers that were requested earlier have an older one. */
+const newsAt = new Map<string, Moment>();
 
 export const useDraftsStore = create<DraftsState>()((_, get) => ({
   drafts: {},
@@ -44,8 +46,9 @@ export const useDraftsStore = create<DraftsState>()((_, get) => ({
   },
   clearDraft: (chatId) => get().setDraft(chatId, ''),
   applyRemoteDraft: (chatId, text) => {
-    noteSaved(chatId, text);
-    hear(chatId, text, moment());
+    const now = moment();
+    newsAt.set(chatId, now);
+    hear(chatId, text, now);
     saveAgain(chatId);
   },
   hydrate: (chats, askedAt = moment()) => {
@@ -66,10 +69,9 @@ const saver = createDraftSaver({
   onRead: ({ id, draft }, askedAt) => hear(id, draft, askedAt),
   onSend: (chatId, text) => keep(chatId, told(draftOf(chatId), text)),
   onSaved: (chatId, text) => {
+    newsAt.set(chatId, moment());
     const draft = draftOf(chatId);
-    if (keptText(draft) !== text) return;
-    noteSaved(chatId, text);
-    keep(chatId, { ...draft, isUnsaved: false });
+    if (keptText(draft) === text) keep(chatId, { ...draft, isUnsaved: false });
   },
 });
 
@@ -105,6 +107,7 @@ function saveAgain(chatId: string): void {
 
 /** Uses the draft that the service has. */
 function hear(chatId: string, text: string | undefined, askedAt: Moment): void {
+  if (askedAt < (newsAt.get(chatId) ?? 0)) return;
   const draft = draftOf(chatId);
   // A sealed draft has not joined this text yet.
   if (!draft.isSealed) saver.noteKnown(chatId, askedAt);
@@ -118,10 +121,6 @@ function withMark(chatId: string, draft: Draft): Draft {
   const former = draft.isUnsaved ? undefined : readUnsavedDrafts(getSignedInUserId() ?? '').get(chatId);
   return former ? { ...draft, isUnsaved: true, former } : draft;
 }
-
-/** Chat lists that were requested earlier have an older draft. */
-const noteSaved = (chatId: string, draft: string): void =>
-  chatChanges.note(chatId, (listed) => listed && { ...listed, draft });
 
 /** Shows a draft and stores it on this device. */
 function keep(chatId: string, draft: Draft): void {
@@ -144,6 +143,7 @@ function show(chatId: string, draft: Draft): void {
 /** Loads the drafts of the signed-in user. Those of other accounts stay stored. */
 export function loadOwnDrafts(): void {
   saver.reset();
+  newsAt.clear();
   records = new Map();
   const userId = getSignedInUserId();
   const drafts = userId ? readStoredDrafts(userId) : {};
