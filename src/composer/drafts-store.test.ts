@@ -37,8 +37,7 @@ vi.mock('../platform/indexed-db', () => {
 
 const reading = vi.mocked(getChat);
 const store = () => useDraftsStore.getState();
-const fromList = (id: string, draft: string, askedAt = moment()) =>
-  store().hydrate([{ id, draft } as Chat], askedAt);
+const fromList = (id: string, draft: string, askedAt = moment()) => store().hydrate([{ id, draft } as Chat], askedAt);
 
 /** Opens the page as this person, or as nobody. The device keeps its stored data. */
 function openAs(id: string | null): void {
