@@ -5,7 +5,7 @@ import { PLAIN_PAGE, quietChats } from './plain-page.ts';
 export const openingChat: Figure = {
   name: 'Нажатие на чат до его 50 сообщений',
   unit: 'мс',
-  aim: { times: 2.5 },
+  aim: { times: 2 },
   measure: (scene) => {
     const { page } = scene;
     /** A new page has the messages only on the device, not in memory. It first finishes its own start. */

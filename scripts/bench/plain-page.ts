@@ -30,9 +30,10 @@ export async function makePlainPage(scene: Scene): Promise<void> {
   await openChat(page, longChat.name);
   await loadMessages(page, LOADED_MESSAGES);
   const conversation = await copyChat(longChat.name);
+  const lateStyles = await page.evaluate(() => window.copyPage.lateStyles());
 
   const script = await bundlePageScript('plain-page');
-  const rest = `<template>${conversation}</template><script>${script}</script>`;
+  const rest = `<template>${conversation}</template><template>${lateStyles}</template><script>${script}</script>`;
   writeFileSync(
     join(siteDir, PLAIN_PAGE),
     list.replace('</body>', () => `${rest}</body>`),

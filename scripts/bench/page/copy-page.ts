@@ -8,16 +8,19 @@ declare global {
   }
 }
 
+const LATE_STYLES = 'link[data-part]';
+
 const outerHtml = ({ outerHTML }: Element): string => outerHTML;
 
 const copyPage = {
-  /** Stores the rows of the chat list. Returns the page without these rows and without scripts. */
+  /** Stores the rows of the chat list. Returns the page without these rows, without scripts and late styles. */
   async list(): Promise<string> {
     const rows = [...document.querySelectorAll('.list-pane [role="group"]')];
     await saveRows(CHAT_LIST, rows.map(outerHtml));
     rows[0]?.parentElement?.setAttribute('data-rows', '');
     const page = document.documentElement.cloneNode(true) as HTMLElement;
-    page.querySelectorAll('script, link[rel="modulepreload"], [data-rows] > *').forEach((element) => element.remove());
+    const left = page.querySelectorAll(`script, link[rel="modulepreload"], ${LATE_STYLES}, [data-rows] > *`);
+    for (const element of left) element.remove();
     return `<!doctype html>${page.outerHTML}`;
   },
 
@@ -28,6 +31,9 @@ const copyPage = {
     pane.querySelector('[role="log"]')?.replaceChildren();
     return pane.innerHTML;
   },
+
+  /** The styles that the app has loaded after the list. */
+  lateStyles: (): string => [...document.querySelectorAll(LATE_STYLES)].map(outerHtml).join(''),
 };
 
 window.copyPage = copyPage;

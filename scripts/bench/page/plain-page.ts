@@ -7,17 +7,19 @@ import { CHAT_LIST, loadRows } from './plain-storage';
 
 const list = document.querySelector('[data-rows]') as HTMLElement;
 const pane = document.querySelector('.main-pane') as HTMLElement;
-const conversation = document.querySelector('template') as HTMLTemplateElement;
+const [conversation, lateStyles] = document.querySelectorAll('template') as unknown as HTMLTemplateElement[];
 
 void loadRows(CHAT_LIST).then((rows) => {
   list.innerHTML = rows;
+  // The app also loads them after the list.
+  requestIdleCallback(() => document.head.append(lateStyles?.content ?? ''));
 });
 
 list.addEventListener('pointerdown', async ({ target }) => {
   const row = (target as Element).closest('[role="group"]');
   if (!row) return;
   const messages = await loadRows(row.ariaLabel ?? '');
-  const opened = conversation.content.cloneNode(true) as DocumentFragment;
+  const opened = conversation?.content.cloneNode(true) as DocumentFragment;
   const log = opened.querySelector('[role="log"]');
   if (log) log.innerHTML = `<section>${messages}</section>`;
   pane.replaceChildren(opened);
