@@ -16,6 +16,12 @@ const WORDS =
 const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
 const log = (page: Page) => page.getByRole('log', { name: 'Сообщения' });
 
+/**
+ * How long the person walks from one device to the other. Of two texts that are saved in the same moment, one can replace the
+ * other while no socket tells of it: the service knows no versions.
+ */
+const WALK_MS = 2000;
+
 /** How much of a line is dead. Behind some networks only the socket dies, while new requests pass. */
 type Silence = 'none' | 'socket' | 'all';
 
@@ -109,23 +115,30 @@ for (let seed = Number(SEED); seed < Number(SEED) + Number(COURSES); seed += 1) 
 
     const words = WORDS.split(' ');
     const written: string[] = [];
+    let device = laptop;
+    const walkTo = async (place: Place): Promise<Page> => {
+      const page = await open(place);
+      if (place.device !== device) await page.waitForTimeout(WALK_MS);
+      device = place.device;
+      return page;
+    };
     const steps = {
       write: async (place: Place) => {
-        const field = editor(await open(place));
+        const field = editor(await walkTo(place));
         const word = words[written.length] ?? `слово${written.length}`;
         written.push(word);
         await field.press('Control+End');
         await field.pressSequentially(`${(await field.inputValue()) && ' '}${word}`, { delay: 40 });
         return word;
       },
-      send: async (place: Place) => editor(await open(place)).press('Enter'),
+      send: async (place: Place) => editor(await walkTo(place)).press('Enter'),
       wait: async () => new Promise((resolve) => setTimeout(resolve, random() * 2500)),
-      die: async ({ device }: Place) => {
+      die: async (place: Place) => {
         const kind = pick(['socket', 'all'] as const);
-        await silence(device, kind);
+        await silence(place.device, kind);
         return kind;
       },
-      revive: ({ device }: Place) => silence(device, 'none'),
+      revive: (place: Place) => silence(place.device, 'none'),
       close: async (place: Place) => {
         await place.page?.close();
         place.page = undefined;
@@ -140,7 +153,7 @@ for (let seed = Number(SEED); seed < Number(SEED) + Number(COURSES); seed += 1) 
       done.push([name, place.name, await steps[name](place)].join(' '));
     }
 
-    for (const device of [laptop, phone]) await silence(device, 'none');
+    for (const one of [laptop, phone]) await silence(one, 'none');
     const pages = await Promise.all(places.map(open));
     const lost = async () => {
       const fields = await Promise.all(pages.map((page) => editor(page).inputValue()));
