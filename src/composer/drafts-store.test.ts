@@ -11,6 +11,7 @@ import { sealLeftDrafts } from './draft-storage';
 import {
   clearAllDrafts,
   doubtSavedDrafts,
+  followOtherTabs,
   loadOwnDrafts,
   saveWaitingDrafts,
   sendDraft,
@@ -206,6 +207,47 @@ test('a page that is closed after a break does not replace what another device h
   openAs('1');
   fromList('7', 'Буду в восемь');
   expect([saved.mock.calls, store().drafts]).toEqual([[], { 7: 'Буду в восемь\nЯ скоро' }]);
+});
+
+test('a page that has no socket replaces nothing when it closes, although its requests work', async () => {
+  line.diesAt = 0;
+  vi.mocked(setChatDraftOnLeave).mockClear();
+  reading.mockResolvedValue({ id: '7', draft: 'Буду в восемь' } as Chat);
+  store().setDraft('7', 'Я скоро');
+  saveWaitingDrafts();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(setChatDraftOnLeave).not.toHaveBeenCalled();
+  expect(saved.mock.calls).toEqual([['7', 'Буду в восемь\nЯ скоро']]);
+});
+
+/** What happens here when another tab of this browser changes a draft that it has not saved yet. */
+async function writeInOtherTab(text: string): Promise<void> {
+  localStorage.setItem('chat-draft-7@1', text);
+  localStorage.setItem('chat-unsaved-drafts', '7@1');
+  window.dispatchEvent(Object.assign(new Event('storage'), { key: 'chat-draft-7@1', newValue: text }));
+  await vi.advanceTimersByTimeAsync(0);
+}
+
+test('a tab keeps what another one has written, also if that one closes before it could save', async () => {
+  followOtherTabs();
+  store().setDraft('7', 'Я');
+  await writeInOtherTab('Я скоро');
+  expect(store().drafts).toEqual({ 7: 'Я скоро' });
+  await vi.advanceTimersByTimeAsync(700);
+  await writeInOtherTab('Я скоро буду');
+  fromList('7', 'В восемь');
+  expect(store().drafts).toEqual({ 7: 'В восемь\nЯ скоро буду' });
+  // The other tab has joined the texts before it has heard of the last letters here.
+  store().setDraft('7', 'В восемь\nЯ скоро буду у вас');
+  await writeInOtherTab('В восемь\nЯ скоро буду');
+  expect(store().drafts).toEqual({ 7: 'В восемь\nЯ скоро буду у вас' });
+
+  // It has closed before the answer to its last save.
+  await vi.advanceTimersByTimeAsync(700);
+  await writeInOtherTab('Уже еду');
+  store().applyRemoteDraft('7', 'Уже еду');
+  store().applyRemoteDraft('7', '');
+  expect(store().drafts).toEqual({});
 });
 
 test('another device goes on writing a text that has just been joined, and sends it', () => {

@@ -111,9 +111,12 @@ function hear(chatId: string, text: string | undefined, askedAt: Moment): void {
   const draft = draftOf(chatId);
   // A sealed draft has not joined this text yet.
   if (!draft.isSealed) saver.noteKnown(chatId, askedAt);
+  if (text === undefined) return;
+  const isNews = heard(draft, text) !== draft;
   // Finding a chat takes long in a list of thousands, most of which have no draft at all.
-  if (text === undefined || heard(draft, text) === draft || !isShared(chatId)) return;
-  keep(chatId, heard(withMark(chatId, draft), text));
+  if (!(isNews || text) || !isShared(chatId)) return;
+  if (isNews) keep(chatId, heard(withMark(chatId, draft), text));
+  else if (!draft.isUnsaved) dropMark(chatId);
 }
 
 /** Another tab may have closed before it could save its text. */
@@ -121,6 +124,9 @@ function withMark(chatId: string, draft: Draft): Draft {
   const former = draft.isUnsaved ? undefined : readUnsavedDrafts(getSignedInUserId() ?? '').get(chatId);
   return former ? { ...draft, isUnsaved: true, former } : draft;
 }
+
+/** Another tab may have closed before it heard that the service has its text. */
+const dropMark = (chatId: string): void => markDraftUnsaved(getSignedInUserId() ?? '', chatId, null);
 
 /** Shows a draft and stores it on this device. */
 function keep(chatId: string, draft: Draft): void {
