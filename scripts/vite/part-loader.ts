@@ -1,6 +1,6 @@
 import type { Plugin } from 'vite';
 
-const LOADER = '/src/platform/load-part.ts';
+const LOADER = '/src/platform/browser/load-part.ts';
 /** The module with the function that the build puts around every `import()`. */
 const BUNDLERS_LOADER = '\0vite/preload-helper.js';
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { DOCUMENTS_ORIGIN } from '../config';
-import { openExternalUrl } from '../platform/external-links';
+import { openExternalUrl } from '../platform/browser/external-links';
 import { Btn } from '../ui/controls/Btn';
 import { late, Nothing } from '../ui/layers/late';
 import { redirectToSso } from './auth-api';

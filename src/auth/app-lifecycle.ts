@@ -1,5 +1,5 @@
-import { onAppStateChange } from '../platform/app-state';
-import { onNetworkChange } from '../platform/network';
+import { onAppStateChange } from '../platform/browser/app-state';
+import { onNetworkChange } from '../platform/browser/network';
 
 interface LifecycleCallbacks {
   onResume?: () => void;

@@ -15,8 +15,8 @@ import { forgetRememberedUser } from '../core/stores/auth-store';
 import { getRememberedUserId } from '../core/stores/signed-in-user';
 import { asRecord, isRecord, toTrimmedString } from '../core/text/values';
 import { isNativeApp } from '../platform/app-kind';
-import { openInAppBrowser } from '../platform/external-links';
-import { storeTabValue } from '../platform/local-storage';
+import { openInAppBrowser } from '../platform/browser/external-links';
+import { storeTabValue } from '../platform/browser/local-storage';
 import { expectSignInLink } from './expected-sign-in';
 
 const ME_TIME_LIMIT_MS = 12_000;

@@ -11,7 +11,7 @@ import { addSocketHandlers } from '../core/realtime/realtime-sync';
 import { runAccountResetHandlers } from '../core/session';
 import { rememberedUser, USER_KEY } from '../core/stores/auth-store';
 import { getRememberedUserId, getSignedInUserId } from '../core/stores/signed-in-user';
-import { readTabValue, storeTabValue } from '../platform/local-storage';
+import { readTabValue, storeTabValue } from '../platform/browser/local-storage';
 import { getMe, type Me, SIGNING_IN_KEY } from './auth-api';
 import { getLastAccountId, LAST_ACCOUNT_KEY } from './last-account';
 import { dropLock } from './lock/lock-store';

@@ -4,7 +4,7 @@
  */
 
 import { isRecent } from '../core/is-recent';
-import { readLocalValue, storeLocalValue } from '../platform/local-storage';
+import { readLocalValue, storeLocalValue } from '../platform/browser/local-storage';
 
 const STARTED_AT_KEY = 'chat:sign-in-started-at';
 const USED_LINKS_KEY = 'chat:used-sign-in-links';

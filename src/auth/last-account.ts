@@ -1,4 +1,4 @@
-import { readLocalValue } from '../platform/local-storage';
+import { readLocalValue } from '../platform/browser/local-storage';
 
 /** A change of this key tells all pages of a browser that another user has signed in. */
 export const LAST_ACCOUNT_KEY = 'chat:last-account-id';

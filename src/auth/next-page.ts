@@ -2,7 +2,7 @@
 
 import { goToPage } from '../core/page-address';
 import { safeAppPath } from '../core/text/safe-path';
-import { readTabValue, storeTabValue } from '../platform/local-storage';
+import { readTabValue, storeTabValue } from '../platform/browser/local-storage';
 
 const NEXT_PAGE_KEY = 'chat:page-after-sign-in';
 /** The pages where a sign-in ends. On any other page, the user has already chosen where to go. */

@@ -6,7 +6,7 @@ import { checkServerReachable } from '../core/api/reachability';
 import { isRecent } from '../core/is-recent';
 import { nextChance } from '../core/on-return';
 import { beginOpening, endOpening } from '../core/opening';
-import { isScreenKeptAwake } from '../platform/keep-awake';
+import { isScreenKeptAwake } from '../platform/browser/keep-awake';
 import { hideInAppToast, showInAppToast, useInAppToasts } from '../ui/layers/in-app-toast';
 import { switchAccountAndOpen } from './switch-account';
 

@@ -1,5 +1,5 @@
 import { listStoredAccounts } from '../core/account/stored-accounts';
-import { localKeys, storeLocalValue } from '../platform/local-storage';
+import { localKeys, storeLocalValue } from '../platform/browser/local-storage';
 import { getLastAccountId } from './last-account';
 
 /**

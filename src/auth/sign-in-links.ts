@@ -3,8 +3,8 @@
 import { leavePage } from '../core/connection/leave-page';
 import { accountBlockFromError } from '../core/api/api-errors';
 import { onAppEvent } from '../core/events';
-import { getLaunchUrl, onUrlOpen } from '../platform/app-state';
-import { closeInAppBrowser } from '../platform/external-links';
+import { getLaunchUrl, onUrlOpen } from '../platform/browser/app-state';
+import { closeInAppBrowser } from '../platform/browser/external-links';
 import { tellUser } from '../ui/layers/confirm-action';
 import { exchangeAccessToken, SHELL_RETURN_ADDRESS } from './auth-api';
 import { endSignInBy, maySignInBy } from './expected-sign-in';

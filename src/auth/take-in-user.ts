@@ -2,7 +2,7 @@ import { rememberCurrentAccount } from '../core/account/auth-token';
 import { connectSoon } from '../core/connection/socket';
 import { useAuthStore } from '../core/stores/auth-store';
 import { askSettings, privacyChanges } from '../core/stores/settings-store';
-import { storeLocalValue } from '../platform/local-storage';
+import { storeLocalValue } from '../platform/browser/local-storage';
 import type { Me } from './auth-api';
 import { LAST_ACCOUNT_KEY } from './last-account';
 

@@ -1,4 +1,4 @@
-import { trackFacingMode } from '../platform/camera';
+import { trackFacingMode } from '../platform/browser/camera';
 import { cn } from '../ui/cn';
 import { TCIcon } from '../ui/look/TCIcon';
 import { CallVideo } from './CallVideo';

@@ -3,8 +3,8 @@
 import { useSettingsStore } from '../core/stores/settings-store';
 import { entryOf, toTrimmedString } from '../core/text/values';
 import { isNativeApp } from '../platform/app-kind';
-import type { CameraFacing } from '../platform/camera';
-import { pause } from '../platform/pause';
+import type { CameraFacing } from '../platform/browser/camera';
+import { pause } from '../platform/browser/pause';
 import type { CallKind } from './call-store';
 
 const NO_CALLS_HERE = 'Звонки не поддерживаются этим браузером.';

@@ -18,9 +18,9 @@ import {
   setNativeCallScreenMode,
   startNativeCallService,
   stopNativeCallService,
-} from '../platform/call-service';
-import { keepScreenAwake } from '../platform/keep-awake';
-import { requestPermission } from '../platform/permissions';
+} from '../platform/phone/call-service';
+import { keepScreenAwake } from '../platform/browser/keep-awake';
+import { requestPermission } from '../platform/browser/permissions';
 
 /** An audio device that the user can choose. */
 export interface CallAudioDevice {

@@ -2,8 +2,8 @@
 
 import { useSettingsStore } from '../core/stores/settings-store';
 import { isNativeApp } from '../platform/app-kind';
-import { sharedAudioContext } from '../platform/audio-context';
-import { runWhenIdle } from '../platform/idle';
+import { sharedAudioContext } from '../platform/browser/audio-context';
+import { runWhenIdle } from '../platform/browser/idle';
 import { liveSession, useCallStore } from './call-store';
 
 interface Tone {

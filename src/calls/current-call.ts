@@ -5,7 +5,7 @@ import { emitAppEvent } from '../core/events';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useAudioPlayerStore } from '../message/audio/audio-player';
 import { claimPlayback } from '../message/audio/playback-registry';
-import type { CameraFacing } from '../platform/camera';
+import type { CameraFacing } from '../platform/browser/camera';
 import { CALL_IS_OVER, type CallRequestOptions, callSocketRequest, emitCallEvent } from './call-events';
 import { describeCallError, stopMediaTracks } from './call-media';
 import { CallNegotiation } from './call-negotiation';

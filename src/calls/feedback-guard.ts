@@ -1,7 +1,7 @@
 /** Detects acoustic feedback between loudspeaker and microphone, and mutes the microphone for a moment. */
 
 import { isRecent } from '../core/is-recent';
-import { sharedAudioContext } from '../platform/audio-context';
+import { sharedAudioContext } from '../platform/browser/audio-context';
 
 export interface AudioSpectrumSnapshot {
   /** The level of the loudest frequency (0 to 255), and its position. */

@@ -1,6 +1,6 @@
 /** Improves the other person's sound: removes rumble, sudden loudness and the crackle at the start. */
 
-import { sharedAudioContext } from '../platform/audio-context';
+import { sharedAudioContext } from '../platform/browser/audio-context';
 
 interface RemoteAudioChain {
   /** The stream and the volume for the audio element of the call. */

@@ -1,4 +1,4 @@
-import { type CameraFacing, listCameras } from '../platform/camera';
+import { type CameraFacing, listCameras } from '../platform/browser/camera';
 import { cameraConstraintsFor, describeCallError, openCamera, stopMediaTracks } from './call-media';
 import { liveSession, useCallStore } from './call-store';
 import { currentCall, emitMediaState, type RunningCall } from './current-call';

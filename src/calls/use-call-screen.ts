@@ -2,7 +2,7 @@
 
 import { useEffect, useRef, useState } from 'react';
 import { messageOf } from '../core/api/api-errors';
-import { listCameras } from '../platform/camera';
+import { listCameras } from '../platform/browser/camera';
 import { formatCallDuration } from './call-status-text';
 import { type CallSession, isCallSessionOver } from './call-store';
 

@@ -13,7 +13,7 @@ import { goToPage } from '../core/page-address';
 import type { Chat, ChatFolder } from '../core/records/chat';
 import { findChat } from '../core/stores/chat-store';
 import { useProxyStore } from '../core/stores/proxy-store';
-import { runWhenIdle } from '../platform/idle';
+import { runWhenIdle } from '../platform/browser/idle';
 import { TCIcon } from '../ui/look/TCIcon';
 import { LateContextMenu } from '../ui/menu/late-context-menu';
 import { useMediaQuery } from '../ui/hooks/use-media-query';

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type MouseEvent, type PointerEvent, useRef, useState } from 'react';
 import type { ChatFolder } from '../core/records/chat';
-import { hapticImpact } from '../platform/haptics';
+import { hapticImpact } from '../platform/browser/haptics';
 import { LateContextMenu } from '../ui/menu/late-context-menu';
 import { Tabs } from '../ui/controls/Tabs';
 import { useLongPress } from '../ui/hooks/use-long-press';

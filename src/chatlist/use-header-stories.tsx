@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import { groupStories } from '../feed/stories/story-state';
 import { preloadStories } from '../feed/stories/use-stories';
-import { readLocalValue, storeLocalValue } from '../platform/local-storage';
+import { readLocalValue, storeLocalValue } from '../platform/browser/local-storage';
 import { lateExtra } from '../ui/layers/late';
 import type { ChatListHeaderProps } from './ChatListHeader';
 

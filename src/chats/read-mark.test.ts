@@ -15,7 +15,7 @@ vi.mock('../core/api/socket-request');
 vi.mock('../core/api/chats-api', async (load) => ({ ...(await load<object>()), getChatAsCounted: vi.fn() }));
 const isSocketConnected = vi.hoisted(() => vi.fn(() => false));
 vi.mock('../core/connection/socket', () => ({ isSocketConnected }));
-vi.mock('../platform/local-storage', () => ({
+vi.mock('../platform/browser/local-storage', () => ({
   localKeys: (start: string) => [...stored.keys()].filter((key) => key.startsWith(start)),
   readLocalJson: () => null,
   readLocalValue: (key: string) => stored.get(key) ?? null,

@@ -8,7 +8,7 @@ import { findChat, settleUnreadMark, useChatStore } from '../core/stores/chat-st
 import { useSettingsStore } from '../core/stores/settings-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { isNumericId } from '../core/text/ids';
-import { localKeys, readLocalValue, storeLocalValue } from '../platform/local-storage';
+import { localKeys, readLocalValue, storeLocalValue } from '../platform/browser/local-storage';
 import { markChat } from './chat-marks-api';
 
 /** Stored before the id of the last read message while the service lacks a mark as unread. */

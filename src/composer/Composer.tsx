@@ -2,7 +2,7 @@ import { type FocusEvent, memo, useEffect, useRef, useState } from 'react';
 import { emitAppEvent } from '../core/events';
 import type { Chat } from '../core/records/chat';
 import { mayManage } from '../core/records/chat-rights';
-import { hasBackHandler } from '../platform/back-handlers';
+import { hasBackHandler } from '../platform/browser/back-handlers';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { type MenuPoint, menuPointAbove } from '../ui/menu/context-menu-position';
 import { useDelayedFlag } from '../ui/hooks/use-delayed-flag';

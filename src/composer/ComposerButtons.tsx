@@ -1,5 +1,5 @@
 import { type MouseEvent, type PointerEvent, type RefObject, useRef } from 'react';
-import { hapticImpact } from '../platform/haptics';
+import { hapticImpact } from '../platform/browser/haptics';
 import { type MenuPoint, menuPointAbove } from '../ui/menu/context-menu-position';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { useLongPress } from '../ui/hooks/use-long-press';

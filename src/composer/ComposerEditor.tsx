@@ -7,7 +7,7 @@ import {
   useEffect,
 } from 'react';
 import { useSettingsStore } from '../core/stores/settings-store';
-import { hapticImpact } from '../platform/haptics';
+import { hapticImpact } from '../platform/browser/haptics';
 import { cn } from '../ui/cn';
 import { useLongPress } from '../ui/hooks/use-long-press';
 import { readFiles } from './attaching/use-file-drop';

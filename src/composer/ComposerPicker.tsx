@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { hasBackHandler } from '../platform/back-handlers';
+import { hasBackHandler } from '../platform/browser/back-handlers';
 import { useStickerPackRequestStore } from '../stickers/pack-request';
 import { MessagePicker } from '../stickers/picker/MessagePicker';
 import type { Sticker } from '../stickers/sticker-urls';

@@ -5,8 +5,8 @@
 
 import { isSealedText, sealLocalValue, sealText, unsealText } from '../core/cache/device-seal';
 import { getRememberedUserId, getSignedInUserId } from '../core/stores/signed-in-user';
-import { localKeys, readLocalValue, storeLocalValue } from '../platform/local-storage';
-import { whileStoring } from '../platform/page-hold';
+import { localKeys, readLocalValue, storeLocalValue } from '../platform/browser/local-storage';
+import { whileStoring } from '../platform/browser/page-hold';
 
 const KEY_START = 'chat-draft-';
 const UNSAVED_KEY = 'chat-unsaved-drafts';

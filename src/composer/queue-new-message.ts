@@ -1,6 +1,6 @@
 import { messageOf } from '../core/api/api-errors';
 import type { Chat } from '../core/records/chat';
-import { vibrateNotification } from '../platform/haptics';
+import { vibrateNotification } from '../platform/browser/haptics';
 import { uploadQueue } from '../upload/upload-queue';
 import type { PendingAttachment } from './attaching/trays';
 import type { ComposerTarget } from './send-composer-message';

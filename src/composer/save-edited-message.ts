@@ -2,7 +2,7 @@ import { Refusal } from '../chats/refusals';
 import { messageOf } from '../core/api/api-errors';
 import { cleanupUploadedMedia } from '../core/api/media-cleanup';
 import type { Attachment } from '../core/records/message';
-import { isReadableFile } from '../platform/files';
+import { isReadableFile } from '../platform/phone/files';
 import type { PendingAttachment } from './attaching/trays';
 import type { ComposerTarget } from './send-composer-message';
 

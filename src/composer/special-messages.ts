@@ -12,7 +12,7 @@ import { createLiveLocationRefreshToken, prepareLiveLocation } from '../location
 import { buildMapLink } from '../location/map-links';
 import { keepShare } from '../location/stored-shares';
 import { isAndroidApp } from '../platform/app-kind';
-import { getCurrentLocation } from '../platform/geolocation';
+import { getCurrentLocation } from '../platform/browser/geolocation';
 import { type NewPoll, postPoll } from '../polls/polls-api';
 import type { ComposerTools } from './attachments';
 import type { ComposerTarget } from './send-composer-message';

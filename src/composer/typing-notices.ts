@@ -7,7 +7,7 @@ import { getSocket } from '../core/connection/socket';
 import { isRecent } from '../core/is-recent';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { isNumericId } from '../core/text/ids';
-import { keepScreenAwake } from '../platform/keep-awake';
+import { keepScreenAwake } from '../platform/browser/keep-awake';
 
 type RecordingStatus = 'recording_voice' | 'recording_round';
 

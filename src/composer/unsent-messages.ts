@@ -4,7 +4,7 @@ import { cleanupUploadedMedia } from '../core/api/media-cleanup';
 import type { Message } from '../core/records/message';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useChatStore } from '../core/stores/chat-store';
-import { isNativeLocalUrl } from '../platform/file-addresses';
+import { isNativeLocalUrl } from '../platform/phone/file-addresses';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { uploadQueue } from '../upload/upload-queue';
 import { findOutboxEntry, isCurrentUserRecord, type OutboxEntry, persistOutboxRecord } from './sending/outbox';

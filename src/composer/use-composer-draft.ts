@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import type { Chat } from '../core/records/chat';
 import { placeholderOf } from '../core/records/chat-id';
 import { entryOf } from '../core/text/values';
-import { readLocalValue, storeLocalValue } from '../platform/local-storage';
+import { readLocalValue, storeLocalValue } from '../platform/browser/local-storage';
 import { sendDraft, useDraftsStore } from './drafts-store';
 import type { TextField } from './use-text-field';
 

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { areKeysForOpening } from '../core/opening';
 import { isFocusFromKeyboard, isInChat, notePlace } from '../core/user-acts';
-import { hasBackHandler } from '../platform/back-handlers';
-import { showNativeKeyboard } from '../platform/app-state';
+import { hasBackHandler } from '../platform/browser/back-handlers';
+import { showNativeKeyboard } from '../platform/browser/app-state';
 import { isFocusLost, titleOf } from '../ui/focus/lost-focus';
 import type { TextField } from './use-text-field';
 

@@ -2,8 +2,8 @@
 
 import { useEffect, useEffectEvent } from 'react';
 import { onAppEvent } from '../core/events';
-import { hideNativeKeyboard } from '../platform/app-state';
-import { runWhenIdle } from '../platform/idle';
+import { hideNativeKeyboard } from '../platform/browser/app-state';
+import { runWhenIdle } from '../platform/browser/idle';
 import { useStickerPackRequestStore } from '../stickers/pack-request';
 import type { ComposerTools } from './attachments';
 import { ComposerPicker } from './ComposerModeView';

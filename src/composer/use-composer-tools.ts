@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { isNativePermissionDeniedError, type PermissionKind } from '../platform/permissions';
+import { isNativePermissionDeniedError, type PermissionKind } from '../platform/browser/permissions';
 import { addPickedFiles } from './attaching/pending-attachments';
 import { trayIdOf } from './attaching/trays';
 import type { ComposerTools } from './attachments';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { copyTextToClipboard, readClipboardText } from '../platform/clipboard';
+import { copyTextToClipboard, readClipboardText } from '../platform/browser/clipboard';
 import { normalizeLineBreaks, replaceText, selectedRange, textIn, type TextRange } from './editor-text';
 import type { TextField } from './use-text-field';
 

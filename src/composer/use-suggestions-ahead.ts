@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 import { readQuickRepliesAhead } from '../business/quick-replies';
 import { queryClient } from '../core/api/query-client';
 import type { Chat } from '../core/records/chat';
-import { runWhenIdle } from '../platform/idle';
+import { runWhenIdle } from '../platform/browser/idle';
 import { membersQuery } from './composer-api';
 
 /** On a slow line, the names of a larger group would hold up its messages. They load with the first "@". */

@@ -4,7 +4,7 @@ import { useAuthStore } from '../core/stores/auth-store';
 import { phoneBookApi } from './phone-book';
 
 const PHONE = { contacts: [{ id: '1', name: 'Капитан', phones: ['112'] }], connected: true };
-vi.mock('../platform/contacts', () => ({
+vi.mock('../platform/phone/contacts', () => ({
   restoreNativeContacts: async () => PHONE,
   connectNativeContacts: async () => PHONE,
   clearNativeContacts: async () => {},

@@ -8,9 +8,9 @@ import {
   type NativeContact,
   pickNativeContacts,
   restoreNativeContacts,
-} from '../platform/contacts';
-import { readLocalValue, storeLocalValue } from '../platform/local-storage';
-import { NativePermissionDeniedError } from '../platform/permissions';
+} from '../platform/phone/contacts';
+import { readLocalValue, storeLocalValue } from '../platform/browser/local-storage';
+import { NativePermissionDeniedError } from '../platform/browser/permissions';
 
 export interface PhoneContact {
   /** Empty when the phone gives none. */

@@ -1,6 +1,6 @@
 import { getChatWebBase } from '../core/connection/bases';
-import { copyTextToClipboard } from '../platform/clipboard';
-import { shareContent } from '../platform/share';
+import { copyTextToClipboard } from '../platform/browser/clipboard';
+import { shareContent } from '../platform/browser/share';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 
 const TITLE = 'Приглашение в Таво.Чат';

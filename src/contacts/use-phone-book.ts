@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { ownKey, queryClient } from '../core/api/query-client';
 import { onReturn } from '../core/on-return';
 import { isNativeApp } from '../platform/app-kind';
-import { isNativePermissionDeniedError } from '../platform/permissions';
+import { isNativePermissionDeniedError } from '../platform/browser/permissions';
 import { type PhoneContact, phoneBookApi } from './phone-book';
 
 interface PhoneBook {

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { orRefuse } from '../chats/refusals';
-import { editMessage } from '../core/api/message-changes';
+import { editMessage } from '../core/api/message-actions-api';
 import type { Attachment } from '../core/records/message';
 import { prepareMessages } from '../core/secret/prepare-messages';
 import { findMessage, useChatStore } from '../core/stores/chat-store';

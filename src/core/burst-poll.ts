@@ -1,4 +1,4 @@
-import { onAppStateChange } from '../platform/app-state';
+import { onAppStateChange } from '../platform/browser/app-state';
 import { onAppEvent } from './events';
 
 const BURST_MS = [0, 250, 900, 1800];

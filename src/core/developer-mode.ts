@@ -1,7 +1,7 @@
 /** The switch for developer tools on this device, and the logging that it turns on. */
 
 import { useSyncExternalStore } from 'react';
-import { readLocalValue, storeLocalValue } from '../platform/local-storage';
+import { readLocalValue, storeLocalValue } from '../platform/browser/local-storage';
 import { emitAppEvent, onAppEvent } from './events';
 
 const DEVELOPER_MODE_KEY = 'chat:development';

@@ -1,6 +1,6 @@
 /** The one thing that the user still waits for. The rule stands in `user-acts.ts`, which tells this file of every press. */
 
-import { pause } from '../platform/pause';
+import { pause } from '../platform/browser/pause';
 
 /** Enough for several requests over a slow line. */
 const LIMIT_MS = 8000;

@@ -1,4 +1,4 @@
-import { runWhenIdle } from '../platform/idle';
+import { runWhenIdle } from '../platform/browser/idle';
 import { keepTrying } from './on-return';
 import { onSessionStart } from './session';
 

@@ -10,7 +10,7 @@
  * 5. After a press beside the chat, or while something opens, nobody gets them.
  */
 
-import { hasBackHandler } from '../platform/back-handlers';
+import { hasBackHandler } from '../platform/browser/back-handlers';
 import { endOpening, noteClick, notePress } from './opening';
 
 const MOVING_KEYS = /^(Tab|Arrow(Up|Down|Left|Right)|Home|End)$/;

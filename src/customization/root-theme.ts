@@ -1,7 +1,7 @@
 /** Keeps the theme on the page's root element and on the device, so that the next page starts with it. */
 
 import type { UserTheme } from '../core/records/user';
-import { readLocalJson, storeLocalValue } from '../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../platform/browser/local-storage';
 
 export type ThemeMode = 'light' | 'dark';
 type ThemePreset = 'system' | 'user';

@@ -1,6 +1,6 @@
 import { useSettingsActions } from '../core/api/use-settings-actions';
 import { isAndroidApp } from '../platform/app-kind';
-import { openNativeAppStorageFolder } from '../platform/android-access';
+import { openNativeAppStorageFolder } from '../platform/phone/android-access';
 import { Card, CardColumns } from '../ui/controls/Card';
 import { LinkRow, SwitchRow } from '../ui/controls/Rows';
 import { ApiProfilePanel } from './ApiProfilePanel';

@@ -4,7 +4,7 @@ import { getPreferredNativePushToken } from '../notifications/delivery/native-pu
 import { saveNativePushToken } from '../notifications/delivery/push-accounts';
 import { ensureWebPushToken } from '../notifications/delivery/web-push';
 import { isAndroidApp } from '../platform/app-kind';
-import { checkPermission } from '../platform/permissions';
+import { checkPermission } from '../platform/browser/permissions';
 import { Btn } from '../ui/controls/Btn';
 import { Card } from '../ui/controls/Card';
 import { Row } from '../ui/controls/Rows';

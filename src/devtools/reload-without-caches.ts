@@ -1,7 +1,7 @@
 import { clearAllMessageCache, clearChatCache } from '../core/cache/chat-cache';
 import { clearMediaCache } from '../core/cache/media-cache';
 import { isNativeApp } from '../platform/app-kind';
-import { exitApp } from '../platform/app-state';
+import { exitApp } from '../platform/browser/app-state';
 
 const PENDING_SHARE_KEY = 'chat-pending-share';
 

@@ -12,7 +12,7 @@ import { useGrowingList } from '../ui/hooks/use-growing-list';
 import { SkeletonList } from '../ui/look/Skeleton';
 import { PersonLine } from '../people/PersonLine';
 import type { MemberRole } from './group-settings-api';
-import { memberKey } from './use-chat-members';
+import { memberKey } from './use-member-changes';
 import { personKey } from '../people/use-people-search';
 import { UserPickRow } from '../people/UserPickRow';
 import { entryOf } from '../core/text/values';

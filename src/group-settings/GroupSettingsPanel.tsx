@@ -15,7 +15,7 @@ import { useInviteLinks } from './invite-links';
 import { RefusalNote } from '../ui/RefusalNote';
 import { useRefusals } from '../chats/use-refusals';
 import { useChatInfo } from './use-chat-info';
-import { useChatMembers } from './use-chat-members';
+import { useChatMembers } from './use-member-changes';
 import { deleteChatForAll, useGroupSettings } from './use-group-settings';
 import { useTopicsAndStatuses } from './labels/use-topics-and-statuses';
 import panel from './GroupSettings.module.css';

@@ -1,5 +1,5 @@
 import { useEffect, useId, useRef, useState } from 'react';
-import { getCurrentLocation, type LocationFix } from '../platform/geolocation';
+import { getCurrentLocation, type LocationFix } from '../platform/browser/geolocation';
 import { Btn } from '../ui/controls/Btn';
 import { Checkbox } from '../ui/controls/Checkbox';
 import { IconBtn } from '../ui/controls/IconBtn';

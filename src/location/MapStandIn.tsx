@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { MAP_ORIGIN } from '../config';
 import { onReturn } from '../core/on-return';
-import { handleExternalLinkClick } from '../platform/external-links';
+import { handleExternalLinkClick } from '../platform/browser/external-links';
 import { cn } from '../ui/cn';
 import { buildMapLink, buildMapWidgetLink } from './map-links';
 import styles from './MapStandIn.module.css';

@@ -5,8 +5,8 @@ import { apiFetch } from '../core/api/api-fetch';
 import { request, type Service } from '../core/api/request';
 import { getApiBase } from '../core/connection/bases';
 import { asRecord, toText } from '../core/text/values';
-import type { LocationFix } from '../platform/geolocation';
-import { pause } from '../platform/pause';
+import type { LocationFix } from '../platform/browser/geolocation';
+import { pause } from '../platform/browser/pause';
 import type { LiveLocationShare, ShareName } from './stored-shares';
 
 const SHARED_POINTS: Service = {

@@ -8,7 +8,7 @@ import {
   startNativeLiveLocationService,
   stopNativeLiveLocationService,
   watchBrowserLocation,
-} from '../platform/geolocation';
+} from '../platform/browser/geolocation';
 import {
   createLiveLocationRefreshToken,
   noteEndedLiveLocation,
@@ -22,7 +22,7 @@ import { postLiveLocationFix, postLiveLocationStop } from './live-location-api';
 import { keepShare, readShares, withRefreshToken } from './stored-shares';
 
 vi.mock('../platform/app-kind', () => ({ isAndroidApp: vi.fn(), isNativeApp: () => false }));
-vi.mock('../platform/geolocation', () => ({
+vi.mock('../platform/browser/geolocation', () => ({
   getCurrentLocation: vi.fn(),
   watchBrowserLocation: vi.fn(),
   startNativeLiveLocationService: vi.fn(),

@@ -1,7 +1,7 @@
 /** Shares this device's live position. */
 
 import { getSignedInUserId } from '../core/stores/signed-in-user';
-import { bytesToBase64 } from '../platform/base64';
+import { bytesToBase64 } from '../platform/browser/base64';
 import { isAndroidApp } from '../platform/app-kind';
 import {
   prepareNativeLiveLocationAccess,
@@ -9,8 +9,8 @@ import {
   resumeNativeLiveLocationService,
   startNativeLiveLocationService,
   stopNativeLiveLocationService,
-} from '../platform/geolocation';
-import { requestPermission } from '../platform/permissions';
+} from '../platform/browser/geolocation';
+import { requestPermission } from '../platform/browser/permissions';
 import { postLiveLocationStop } from './live-location-api';
 import { endAllLoops, endLoop, isLoopRunning, runShareLoop, sendLiveLocationFix } from './share-loop';
 import {

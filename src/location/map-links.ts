@@ -1,5 +1,5 @@
 import { MAP_ORIGIN } from '../config';
-import { openExternalUrl, openNativeMap } from '../platform/external-links';
+import { openExternalUrl, openNativeMap } from '../platform/browser/external-links';
 
 const ZOOM = 16;
 

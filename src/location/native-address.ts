@@ -1,6 +1,6 @@
 import { CHAT_WEB_BASE, MAP_GEOCODER_ORIGIN } from '../config';
 import { asRecord, recordsOf } from '../core/text/values';
-import { nativeHttpGet } from '../platform/transfer';
+import { nativeHttpGet } from '../platform/phone/transfer';
 import { type AddressDetails, parseAddressMetadata } from './address-details';
 
 const TIME_LIMIT_MS = 10_000;

@@ -4,7 +4,7 @@ import { isRecent } from '../core/is-recent';
 import { onReturn } from '../core/on-return';
 import { useAuthStore } from '../core/stores/auth-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
-import { getCurrentLocation, type LocationFix, watchBrowserLocation } from '../platform/geolocation';
+import { getCurrentLocation, type LocationFix, watchBrowserLocation } from '../platform/browser/geolocation';
 import { isEndOfShare, postLiveLocationFix } from './live-location-api';
 import {
   findShare,

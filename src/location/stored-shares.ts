@@ -3,7 +3,7 @@
 import type { Attachment } from '../core/records/message';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { isRecord } from '../core/text/values';
-import { readLocalJson, storeLocalValue } from '../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../platform/browser/local-storage';
 
 export interface LiveLocationShare {
   /** The chat's id on the service. While the card waits to be sent, this can be a placeholder. */

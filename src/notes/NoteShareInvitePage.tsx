@@ -3,11 +3,11 @@ import { toastRefusal } from '../chats/refusals';
 import { errorStatus } from '../core/api/api-errors';
 import { goToPage } from '../core/page-address';
 import { LinkPage } from '../link-pages/LinkCard';
-import { storeLocalValue } from '../platform/local-storage';
+import { storeLocalValue } from '../platform/browser/local-storage';
 import { Btn } from '../ui/controls/Btn';
 import { useIsShown } from '../ui/hooks/use-is-shown';
-import { getNoteShareInvite, type NoteInvite } from './notes-api';
-import { acceptNoteShareInvite } from './notes-sync';
+import { getNoteShareInvite, type NoteInvite } from './saving/notes-api';
+import { acceptNoteShareInvite } from './saving/notes-sync';
 import { PENDING_NOTES_TARGET_KEY, PENDING_ROUTE_KEY } from './notes-target';
 import styles from '../link-pages/LinkCard.module.css';
 

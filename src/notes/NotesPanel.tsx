@@ -8,7 +8,7 @@ import {
   useState,
 } from 'react';
 import { ShareToChatModal } from '../composer/sharing/ShareToChatModal';
-import { runWhenIdle } from '../platform/idle';
+import { runWhenIdle } from '../platform/browser/idle';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { PageFrame } from '../ui/controls/PageFrame';
 import { nameHeir, titleOf } from '../ui/focus/lost-focus';
@@ -17,16 +17,16 @@ import { ConfirmDialog } from '../ui/layers/ConfirmDialog';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { late } from '../ui/layers/late';
 import { useModalDismiss } from '../ui/layers/use-modal-dismiss';
-import type { Note } from './note-records';
-import { noteName } from './note-text';
-import { NoteActionsMenu } from './NoteActionsMenu';
-import { NotesList } from './NotesList';
-import { useNotesStore } from './notes-store';
-import { createNoteShareInvite, followOtherDevices, loadAllNotes } from './notes-sync';
+import type { Note } from './saving/note-records';
+import { noteName } from './saving/note-text';
+import { NoteActionsMenu } from './editor/NoteActionsMenu';
+import { NotesList } from './list/NotesList';
+import { useNotesStore } from './saving/notes-store';
+import { createNoteShareInvite, followOtherDevices, loadAllNotes } from './saving/notes-sync';
 import type { NotesOpenTarget } from './notes-target';
-import { useNotesView } from './notes-view';
+import { useNotesView } from './list/notes-view';
 
-const NoteEditor = late(() => import('./NoteEditor').then((module) => module.NoteEditor));
+const NoteEditor = late(() => import('./editor/NoteEditor').then((module) => module.NoteEditor));
 
 interface NotesPanelProps {
   onClose: () => void;

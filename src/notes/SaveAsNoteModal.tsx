@@ -5,9 +5,9 @@ import { TextArea } from '../ui/controls/TextArea';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { Modal } from '../ui/layers/Modal';
 import { TCIcon } from '../ui/look/TCIcon';
-import { noteBodyOfText } from './note-text';
-import { useNotesStore } from './notes-store';
-import { ReminderPicker, useReminderTime } from './ReminderPicker';
+import { noteBodyOfText } from './saving/note-text';
+import { useNotesStore } from './saving/notes-store';
+import { ReminderPicker, useReminderTime } from './editor/ReminderPicker';
 import styles from './SaveAsNoteModal.module.css';
 
 interface SaveAsNoteModalProps {

@@ -1,14 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { useAuthStore } from '../core/stores/auth-store';
 import { isNativeApp } from '../platform/app-kind';
-import { cancelLocalNotifications, scheduleLocalNotification } from '../platform/local-notifications';
+import { cancelLocalNotifications, scheduleLocalNotification } from '../platform/phone/local-notifications';
 import { notificationId, watchReminders, withdrawReminders } from './note-reminders';
-import { useNotesStore } from './notes-store';
-import { loadAllNotes } from './notes-sync';
+import { useNotesStore } from './saving/notes-store';
+import { loadAllNotes } from './saving/notes-sync';
 
 vi.mock('../platform/app-kind');
-vi.mock('../platform/local-notifications');
-vi.mock('./notes-sync', () => ({ loadAllNotes: vi.fn() }));
+vi.mock('../platform/phone/local-notifications');
+vi.mock('./saving/notes-sync', () => ({ loadAllNotes: vi.fn() }));
 vi.mock('../core/on-return', () => ({ onReturn: () => () => {} }));
 
 const HOUR_MS = 3_600_000;

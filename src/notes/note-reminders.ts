@@ -5,12 +5,12 @@ import { onReturn } from '../core/on-return';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { isSameData } from '../core/text/same-data';
 import { isNativeApp } from '../platform/app-kind';
-import { cancelLocalNotifications, scheduleLocalNotification } from '../platform/local-notifications';
-import { pause } from '../platform/pause';
-import type { Reminder } from './note-records';
+import { cancelLocalNotifications, scheduleLocalNotification } from '../platform/phone/local-notifications';
+import { pause } from '../platform/browser/pause';
+import type { Reminder } from './saving/note-records';
 import { requestOpenNotes } from './notes-target';
-import { useNotesStore } from './notes-store';
-import { loadAllNotes } from './notes-sync';
+import { useNotesStore } from './saving/notes-store';
+import { loadAllNotes } from './saving/notes-sync';
 
 const TITLE = '🔔 Напоминание';
 /** Timers cannot wait longer than 24 days, and they stop while a device sleeps. */

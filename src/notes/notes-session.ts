@@ -1,12 +1,12 @@
 import { onAppEvent } from '../core/events';
 import { isPageOver } from '../core/page-end';
 import type { LeaveKind } from '../core/session';
-import { handOverNotes } from './hand-over-notes';
-import { sealLeftNotes, takeBackNotes } from './left-notes';
+import { handOverNotes } from './saving/hand-over-notes';
+import { sealLeftNotes, takeBackNotes } from './saving/left-notes';
 import { leaveRemindersToPhone, watchReminders, withdrawReminders } from './note-reminders';
-import { NOTES_KEY } from './notes-storage';
-import { followOtherPages, hasUnsentChanges, isUnread, onNotesChange, useNotesStore } from './notes-store';
-import { loadAllNotes, scheduleNotesSync, sendAllNotes, syncPendingNotes } from './notes-sync';
+import { NOTES_KEY } from './saving/notes-storage';
+import { followOtherPages, hasUnsentChanges, isUnread, onNotesChange, useNotesStore } from './saving/notes-store';
+import { loadAllNotes, scheduleNotesSync, sendAllNotes, syncPendingNotes } from './saving/notes-sync';
 import { withdrawStrayReminders } from './stray-reminders';
 
 const RETRY_EVERY_MS = 10_000;

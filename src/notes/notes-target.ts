@@ -1,6 +1,6 @@
 /** Opens the notes for notifications, reminders and invitations, even after a restart of the app. */
 
-import { readLocalJson, storeLocalValue } from '../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../platform/browser/local-storage';
 import { emitAppEvent } from '../core/events';
 import { firstOf, isRecord, toTrimmedString } from '../core/text/values';
 

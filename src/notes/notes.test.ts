@@ -7,9 +7,9 @@ import {
   parseBirthDate,
   upcomingTimeLabel,
 } from './calendar/calendar-days';
-import { noteBodyOfText, noteHtmlToText, noteTextToHtml } from './note-text';
-import { formatNoteTime, formatReminderTime } from './note-times';
-import { mergeBodies } from './merge-bodies';
+import { noteBodyOfText, noteHtmlToText, noteTextToHtml } from './saving/note-text';
+import { formatNoteTime, formatReminderTime } from './editor/note-times';
+import { mergeBodies } from './saving/merge-bodies';
 
 test.each([
   ['<p>Купить</p><p>хлеб</p>', 'Купить хлеб'],

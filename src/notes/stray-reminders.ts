@@ -1,7 +1,7 @@
 import { listStoredAccounts } from '../core/account/stored-accounts';
 import { getRememberedUserId } from '../core/stores/signed-in-user';
-import { cancelLocalNotifications, listPendingNotifications } from '../platform/local-notifications';
-import { useNotesStore } from './notes-store';
+import { cancelLocalNotifications, listPendingNotifications } from '../platform/phone/local-notifications';
+import { useNotesStore } from './saving/notes-store';
 
 /**
  * Withdraws the reminders that an earlier page has left on the phone, and that must not ring any more: their account is

@@ -2,7 +2,7 @@ import { keepTrying } from '../core/on-return';
 import { onAccountReset, onSessionStart, onSignOut } from '../core/session';
 import { duringSession } from '../core/session-work';
 import { isNativeApp } from '../platform/app-kind';
-import { runWhenIdle } from '../platform/idle';
+import { runWhenIdle } from '../platform/browser/idle';
 import { postCurrentUserToWorker } from './worker-messages';
 
 const loadWorkerEvents = () => keepTrying(() => import('./received/worker-events'));

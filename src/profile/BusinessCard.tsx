@@ -1,6 +1,6 @@
 import { MAP_ORIGIN, SITE_ICONS_URL } from '../config';
 import { showAddress } from '../core/text/web-address';
-import { openExternalUrl } from '../platform/external-links';
+import { openExternalUrl } from '../platform/browser/external-links';
 import { type IconName, TCIcon } from '../ui/look/TCIcon';
 import type { ProfileBusinessCard } from './business-card';
 import { webAddress } from './profile-facts';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { copyTextToClipboard } from '../platform/clipboard';
-import { openExternalUrl } from '../platform/external-links';
+import { copyTextToClipboard } from '../platform/browser/clipboard';
+import { openExternalUrl } from '../platform/browser/external-links';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { ContextMenu } from '../ui/menu/ContextMenu';

@@ -1,4 +1,4 @@
-import { copyTextToClipboard } from '../platform/clipboard';
+import { copyTextToClipboard } from '../platform/browser/clipboard';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { Skeleton } from '../ui/look/Skeleton';
 import { TCIcon } from '../ui/look/TCIcon';

@@ -1,6 +1,6 @@
 import { PROFILE_WEB_ORIGIN } from '../config';
 import type { Chat } from '../core/records/chat';
-import { openExternalUrl } from '../platform/external-links';
+import { openExternalUrl } from '../platform/browser/external-links';
 import { cn } from '../ui/cn';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { Avatar } from '../ui/look/Avatar';

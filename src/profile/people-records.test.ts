@@ -4,7 +4,7 @@ import type { User } from '../core/records/user';
 import { forgetPersonalValues } from '../auth/personal-values';
 import { runSessionStartHandlers } from '../core/session';
 import { useAuthStore } from '../core/stores/auth-store';
-import { localKeys, storeLocalValue } from '../platform/local-storage';
+import { localKeys, storeLocalValue } from '../platform/browser/local-storage';
 import { personKey } from './people-records';
 
 const account = (id: string) => ({ id, name: id, lastUsedAt: 0 });

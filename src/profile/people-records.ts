@@ -7,7 +7,7 @@ import { listStoredAccounts } from '../core/account/stored-accounts';
 import { onAppEvent } from '../core/events';
 import { onSessionStart } from '../core/session';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
-import { localKeys, storeLocalValue } from '../platform/local-storage';
+import { localKeys, storeLocalValue } from '../platform/browser/local-storage';
 
 const KEY_STARTS = { profile: 'chat:user-profile-cache:', friendNotice: 'friendreq-notice:' };
 

@@ -5,7 +5,7 @@ import { isPlaceholderId } from '../core/records/chat-id';
 import { isDirectChat } from '../core/records/chat-rights';
 import { patchChat, useChatStore } from '../core/stores/chat-store';
 import { firstTwoLetters } from '../core/text/initials';
-import { readLocalJson, storeLocalValue } from '../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../platform/browser/local-storage';
 import { personKey } from './people-records';
 import type { PeerPage } from './read-peer-profile';
 

@@ -2,7 +2,7 @@
 
 import { WORKER_MEDIA_CACHE } from '../core/cache/media-space';
 import { asRecord, isRecord, toText } from '../core/text/values';
-import type { LastWords } from '../notes/last-words';
+import type { LastWords } from '../notes/saving/last-words';
 import { messageKey } from '../notifications/push-content/push-keys';
 import type { PushData, PushMessage } from '../notifications/push-content/push-data';
 import { handleFetch } from './fetch-handler';

@@ -1,5 +1,5 @@
 import { asRecord, recordsOf, toText } from '../core/text/values';
-import { joinLastWords, type LastWords, rememberArrival } from '../notes/last-words';
+import { joinLastWords, type LastWords, rememberArrival } from '../notes/saving/last-words';
 
 const NOTES = '/api/products/notes';
 /** The next page may write in the note meanwhile. An answer that took longer could undo that. */

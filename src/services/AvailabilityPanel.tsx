@@ -1,7 +1,7 @@
 import { userTimeLabel } from '../core/stores/user-clock';
 import { useEffect, useState, useSyncExternalStore } from 'react';
-import { copyTextToClipboard } from '../platform/clipboard';
-import { onNetworkChange } from '../platform/network';
+import { copyTextToClipboard } from '../platform/browser/clipboard';
+import { onNetworkChange } from '../platform/browser/network';
 import { Btn } from '../ui/controls/Btn';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { ScreenHeader } from '../ui/controls/ScreenHeader';

@@ -1,4 +1,4 @@
-import { openExternalUrl } from '../platform/external-links';
+import { openExternalUrl } from '../platform/browser/external-links';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { ScreenHeader } from '../ui/controls/ScreenHeader';
 import { Modal } from '../ui/layers/Modal';

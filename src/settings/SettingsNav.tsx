@@ -10,7 +10,7 @@ import type { TileTone } from '../ui/look/IconTile';
 import { LinkRow } from '../ui/controls/Rows';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useCustomization } from '../core/stores/use-customization';
-import { formatVersion } from '../platform/app-version';
+import { formatVersion } from '../platform/browser/app-version';
 import { Card } from '../ui/controls/Card';
 import { PlainAvatar } from '../ui/look/PlainAvatar';
 import { PageFrame } from '../ui/controls/PageFrame';

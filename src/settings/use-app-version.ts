@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { APP_BUILD, APP_VERSION } from '../config';
-import { type AppVersionInfo, getAppVersionInfo } from '../platform/app-version';
+import { type AppVersionInfo, getAppVersionInfo } from '../platform/browser/app-version';
 
 /** The version of the installed app. Until it is known, the version of the page. */
 export function useAppVersion(): AppVersionInfo {

@@ -1,6 +1,6 @@
 import { useLayoutEffect } from 'react';
 import { useCurrentUser } from '../auth/use-current-user';
-import { holdIdleTasks } from '../platform/idle';
+import { holdIdleTasks } from '../platform/browser/idle';
 import { usePreparedConversation } from './OpenConversation';
 import { ShellGate } from './ShellGate';
 import { ShellLayout } from './ShellLayout';

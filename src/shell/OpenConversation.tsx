@@ -6,7 +6,7 @@ import { clearChatMessageCache } from '../core/cache/chat-cache';
 import { useChat, useChatStore } from '../core/stores/chat-store';
 import { ConversationWaiting } from '../conversation/ConversationWaiting';
 import { EmptyConversationPlaceholder } from '../conversation/EmptyConversationPlaceholder';
-import { runWhenIdle } from '../platform/idle';
+import { runWhenIdle } from '../platform/browser/idle';
 import { late } from '../ui/layers/late';
 import { ConversationError } from './ConversationError';
 import { ErrorBoundary } from '../ui/layers/ErrorBoundary';

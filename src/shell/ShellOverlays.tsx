@@ -4,7 +4,7 @@ import { type AppEvents, emitAppEvent, onAppEvent } from '../core/events';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
 import { isNativeApp } from '../platform/app-kind';
-import { runWhenIdle } from '../platform/idle';
+import { runWhenIdle } from '../platform/browser/idle';
 import { useLightboxStore } from '../message/viewer/lightbox-store';
 import { showSystemNotice, useShownNotice } from '../notifications/service-notices/shown-notice';
 import { InAppToastHost } from '../ui/layers/InAppToastHost';

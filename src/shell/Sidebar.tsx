@@ -4,7 +4,7 @@ import { BOTTOM_TAB_CANDIDATES, DESKTOP_NAV_ITEMS, type SidebarMenuItem } from '
 import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { useCustomization } from '../core/stores/use-customization';
-import { runWhenIdle } from '../platform/idle';
+import { runWhenIdle } from '../platform/browser/idle';
 import { cn } from '../ui/cn';
 import { lateDialog } from '../ui/layers/late';
 import { EmojiPicture } from '../ui/look/EmojiPicture';

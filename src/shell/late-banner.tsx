@@ -1,5 +1,5 @@
 import { type ComponentType, useEffect, useRef } from 'react';
-import { readLocalValue, storeLocalValue } from '../platform/local-storage';
+import { readLocalValue, storeLocalValue } from '../platform/browser/local-storage';
 import { isBannerPlanned } from '../ui/layers/banner-plan';
 import { lateExtra } from '../ui/layers/late';
 import styles from './late-banner.module.css';

@@ -4,8 +4,8 @@ import type { Chat } from '../core/records/chat';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
-import { clearNativeMessageNotifications } from '../platform/local-notifications';
-import { updateNativeWidgets } from '../platform/widgets';
+import { clearNativeMessageNotifications } from '../platform/phone/local-notifications';
+import { updateNativeWidgets } from '../platform/phone/widgets';
 import { buildWidgetFeed, type WidgetNotes } from './widget-feed';
 
 const QUIET_MS = 350;
@@ -39,7 +39,7 @@ export function syncNativeWidgets(): () => void {
     useAuthStore.subscribe(schedule),
   ];
 
-  void keepTrying(() => import('../notes/notes-store')).then(({ useNotesStore }) => {
+  void keepTrying(() => import('../notes/saving/notes-store')).then(({ useNotesStore }) => {
     if (isOver) return;
     readNotes = useNotesStore.getState;
     stops.push(useNotesStore.subscribe(({ notes }, before) => notes !== before.notes && schedule()));

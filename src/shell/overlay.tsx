@@ -1,5 +1,5 @@
 import { type ComponentType, Suspense } from 'react';
-import type { OverlayLayer } from '../platform/back-handlers';
+import type { OverlayLayer } from '../platform/browser/back-handlers';
 import { LayerContext } from '../ui/hooks/layer-context';
 import { ErrorBoundary } from '../ui/layers/ErrorBoundary';
 

@@ -3,8 +3,8 @@ import { customizationPatch } from '../core/stores/customization';
 import { saveSettings } from '../core/api/save-settings';
 import { settingsChanges, useSettingsStore, withSettings } from '../core/stores/settings-store';
 import { readRootTheme } from '../customization/root-theme';
-import { storeLocalValue } from '../platform/local-storage';
-import { syncStatusBarTheme } from '../platform/screen-mode';
+import { storeLocalValue } from '../platform/browser/local-storage';
+import { syncStatusBarTheme } from '../platform/browser/screen-mode';
 import { readShell, type ShellState, useShellStore } from './shell-state';
 
 /** Applies the settings for animations to the page, and the theme to the phone's bars. */

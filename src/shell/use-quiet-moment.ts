@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { hasBackHandler } from '../platform/back-handlers';
+import { hasBackHandler } from '../platform/browser/back-handlers';
 
 const TEXT_FIELDS = 'input, textarea, [contenteditable]';
 const LOOK_AGAIN_MS = 1000;

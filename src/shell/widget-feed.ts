@@ -1,6 +1,6 @@
 import type { Chat } from '../core/records/chat';
 import { userOfPlaceholder } from '../core/records/chat-id';
-import type { WidgetFeed } from '../platform/widgets';
+import type { WidgetFeed } from '../platform/phone/widgets';
 
 const MAX_CHATS = 100;
 const MAX_NOTES = 50;

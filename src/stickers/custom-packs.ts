@@ -3,7 +3,7 @@
 import { create } from 'zustand';
 import { recordsOf } from '../core/text/values';
 import { oncePerRecord } from '../core/text/once-per-record';
-import { readLocalJson, storeLocalValue } from '../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../platform/browser/local-storage';
 import { isRemoteUrl, normalizeStickerPack, type StickerPack } from './sticker-urls';
 
 interface CustomStickerPack {

@@ -2,7 +2,7 @@
 
 import { useMemo, useSyncExternalStore } from 'react';
 import { emitAppEvent, onAppEvent } from '../core/events';
-import { readLocalJson, readLocalValue, storeLocalValue } from '../platform/local-storage';
+import { readLocalJson, readLocalValue, storeLocalValue } from '../platform/browser/local-storage';
 
 const INSTALLED_KEY = 'tavochat:loaded-sticker-packs:v2';
 

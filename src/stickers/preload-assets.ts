@@ -1,6 +1,6 @@
 import { warmMediaCache } from '../core/cache/media-cache';
-import { runWhenIdle } from '../platform/idle';
-import { storeLocalValue } from '../platform/local-storage';
+import { runWhenIdle } from '../platform/browser/idle';
+import { storeLocalValue } from '../platform/browser/local-storage';
 import { EMOJI_ASSET_BASE } from '../ui/look/EmojiPicture';
 import { syncAllStickersInBackground } from './cache/sticker-sync';
 

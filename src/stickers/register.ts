@@ -1,5 +1,5 @@
 import { onBackgroundSync } from '../core/realtime/background-sync';
-import { runWhenIdle } from '../platform/idle';
+import { runWhenIdle } from '../platform/browser/idle';
 
 const IDLE_LIMIT_MS = 1800;
 

@@ -4,7 +4,7 @@
  */
 
 import { oncePerRecord } from '../core/text/once-per-record';
-import { readLocalJson, storeLocalValue } from '../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../platform/browser/local-storage';
 import { customStickerPacks } from './custom-packs';
 import { readInstalledStickerPacks } from './installed-packs';
 import { readStickerPack, resolveStickerUrl, sortStickerPacks, type StickerPack, stickerUrlKey } from './sticker-urls';

@@ -9,7 +9,7 @@ import { getApiBase } from '../core/connection/bases';
 import type { Attachment } from '../core/records/message';
 import { normalizeBytes } from '../core/text/bytes';
 import { isNativeApp } from '../platform/app-kind';
-import { originalWebFetch, uploadNativeFile } from '../platform/transfer';
+import { originalWebFetch, uploadNativeFile } from '../platform/phone/transfer';
 import {
   cancelledError,
   isCancellation,

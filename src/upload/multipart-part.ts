@@ -3,8 +3,8 @@
 import { errorStatus, isRefused } from '../core/api/api-errors';
 import { checkServerReachable } from '../core/api/reachability';
 import { asRecord } from '../core/text/values';
-import { readNativeFileSlice } from '../platform/files';
-import { isHttpCarriedByShell } from '../platform/transfer';
+import { readNativeFileSlice } from '../platform/phone/files';
+import { isHttpCarriedByShell } from '../platform/phone/transfer';
 import { getPartAddresses, type MultipartSession, type PartAddress } from './multipart-api';
 import { isBackSoon } from './short-break';
 import { uploadLog } from './upload-log';

@@ -4,7 +4,7 @@ import { errorStatus } from '../core/api/api-errors';
 import { isAppOnline } from '../core/api/online';
 import type { Attachment } from '../core/records/message';
 import { runWorkers } from '../core/run-workers';
-import { getEffectiveConnectionType, isDataSaverOn } from '../platform/network';
+import { getEffectiveConnectionType, isDataSaverOn } from '../platform/browser/network';
 import {
   completeMultipart,
   getPartAddresses,

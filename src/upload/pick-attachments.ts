@@ -3,7 +3,7 @@
 import { originalMediaFilename } from '../core/text/file-names';
 import { galleryMime } from '../core/text/mime-types';
 import { isNativeApp } from '../platform/app-kind';
-import { blobFromBase64, type PickedNativeFile, pickNativeFiles } from '../platform/files';
+import { blobFromBase64, type PickedNativeFile, pickNativeFiles } from '../platform/phone/files';
 
 /** A chosen file. Either the page has the file itself, or its path on the phone is known. */
 export interface PickedAttachment {

@@ -1,5 +1,5 @@
 import { onAccountReset } from '../core/session';
-import { readLocalValue } from '../platform/local-storage';
+import { readLocalValue } from '../platform/browser/local-storage';
 import { UPLOADS_KEY } from './upload-store';
 
 /** Leaves unsent files and their messages unreadable when their user leaves. */

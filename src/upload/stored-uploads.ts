@@ -7,9 +7,9 @@
 import { sealText, unsealText } from '../core/cache/device-seal';
 import { getRememberedUserId, getSignedInUserId } from '../core/stores/signed-in-user';
 import { asRecord, entryOf, isRecord } from '../core/text/values';
-import { readLocalJson, storeLocalValue } from '../platform/local-storage';
-import { holdPage } from '../platform/page-hold';
-import { holdAlone } from '../platform/page-locks';
+import { readLocalJson, storeLocalValue } from '../platform/browser/local-storage';
+import { holdPage } from '../platform/browser/page-hold';
+import { holdAlone } from '../platform/browser/page-locks';
 import {
   normalizeItem,
   type UploadItem,

@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto';
 import { expect, test } from 'vitest';
-import { openIndexedDb } from '../platform/indexed-db';
+import { openIndexedDb } from '../platform/browser/indexed-db';
 import { resolveUploadFile, sealFormerFiles } from './upload-files';
 import type { UploadItem } from './upload-store';
 

@@ -6,9 +6,9 @@
 import { sealContent, unsealContent } from '../core/cache/device-seal';
 import { writeWithRoom } from '../core/cache/media-space';
 import { createTaskQueue } from '../core/cache/task-queue';
-import { openIndexedDb } from '../platform/indexed-db';
-import { isReadableFile, readNativeFile } from '../platform/files';
-import { holdPage, whileStoring } from '../platform/page-hold';
+import { openIndexedDb } from '../platform/browser/indexed-db';
+import { isReadableFile, readNativeFile } from '../platform/phone/files';
+import { holdPage, whileStoring } from '../platform/browser/page-hold';
 import type { UploadItem } from './upload-store';
 
 const DATABASE = 'talchat-upload-files';

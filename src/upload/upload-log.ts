@@ -3,7 +3,7 @@
 import { useFetchLog } from '../core/stores/fetch-log';
 import { useWsLog } from '../core/stores/ws-log';
 import { recordsOf } from '../core/text/values';
-import { readLocalJson, storeLocalValue } from '../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../platform/browser/local-storage';
 import { UPLOAD_LOG_KEY } from './upload-store';
 
 const MAX_ENTRIES = 250;

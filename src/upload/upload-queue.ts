@@ -7,8 +7,8 @@
 import { onAppEvent } from '../core/events';
 import { keepTrying } from '../core/on-return';
 import { onBackgroundSync } from '../core/realtime/background-sync';
-import { holdPage, whileStoring } from '../platform/page-hold';
-import { readLocalValue } from '../platform/local-storage';
+import { holdPage, whileStoring } from '../platform/browser/page-hold';
+import { readLocalValue } from '../platform/browser/local-storage';
 import type { UploadMessageRequest } from './new-uploads';
 import { findUpload, findUploadMessage, UPLOADS_KEY, useUploadStore } from './upload-store';
 

@@ -3,8 +3,8 @@
 import type { OutboxEntry } from '../composer/sending/outbox';
 import { persistAndSendMessage } from '../composer/sending/send-outbox-message';
 import { useChatStore } from '../core/stores/chat-store';
-import { keepScreenAwake } from '../platform/keep-awake';
-import { startNativeUploadService, stopNativeUploadService } from '../platform/transfer';
+import { keepScreenAwake } from '../platform/browser/keep-awake';
+import { startNativeUploadService, stopNativeUploadService } from '../platform/phone/transfer';
 import { showStoredFiles } from './local-pictures';
 import { processUpload } from './process-upload';
 import { storeUploads } from './stored-uploads';

@@ -1,4 +1,4 @@
-import { openIndexedDb } from '../../../src/platform/indexed-db';
+import { openIndexedDb } from '../../../src/platform/browser/indexed-db';
 
 /** The name under which the rows of the chat list are stored. Messages are stored under the name of their chat. */
 export const CHAT_LIST = 'chats';

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { setNativeSecureScreen } from '../../platform/screen-mode';
+import { setNativeSecureScreen } from '../../platform/browser/screen-mode';
 import { late, Nothing } from '../../ui/layers/late';
 import { Layer } from '../../ui/layers/Layer';
 import { IconTile } from '../../ui/look/IconTile';

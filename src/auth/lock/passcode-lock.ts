@@ -4,8 +4,8 @@
  */
 
 import { isRecent } from '../../core/is-recent';
-import { readLocalValue, readTabValue, storeLocalValue, storeTabValue } from '../../platform/local-storage';
-import { loadSecureStorage } from '../../platform/secure-store';
+import { readLocalValue, readTabValue, storeLocalValue, storeTabValue } from '../../platform/browser/local-storage';
+import { loadSecureStorage } from '../../platform/phone/secure-store';
 import { bytesToHex, sha256Hex } from '../sha256';
 
 const RECORD_KEY = 'chat-app-lock';

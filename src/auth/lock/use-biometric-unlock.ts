@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { onAppStateChange } from '../../platform/app-state';
-import { authenticateNativeBiometric, isNativeBiometricAvailable } from '../../platform/biometrics';
+import { onAppStateChange } from '../../platform/browser/app-state';
+import { authenticateNativeBiometric, isNativeBiometricAvailable } from '../../platform/phone/biometrics';
 import { openLock } from './open-lock';
 import { isBiometricUnlockEnabledSync } from './passcode-lock';
 

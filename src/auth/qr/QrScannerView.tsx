@@ -1,7 +1,7 @@
 import { type FormEvent, useRef, useState } from 'react';
 import { messageOf } from '../../core/api/api-errors';
 import { isNativeApp } from '../../platform/app-kind';
-import { openAppPermissionSettings } from '../../platform/permissions';
+import { openAppPermissionSettings } from '../../platform/browser/permissions';
 import { Btn } from '../../ui/controls/Btn';
 import { Input } from '../../ui/controls/Input';
 import { describeCameraStatus } from '../scanner/camera-status';

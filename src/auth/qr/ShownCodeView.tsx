@@ -1,4 +1,4 @@
-import { copyTextToClipboard } from '../../platform/clipboard';
+import { copyTextToClipboard } from '../../platform/browser/clipboard';
 import { Btn } from '../../ui/controls/Btn';
 import { TCIcon } from '../../ui/look/TCIcon';
 import { formatPairingCode } from './pairing-code';

@@ -5,7 +5,7 @@
 
 import { apiFetch, type ApiFetchOptions } from '../../core/api/api-fetch';
 import { getChatWebBase } from '../../core/connection/bases';
-import { bytesToBase64 } from '../../platform/base64';
+import { bytesToBase64 } from '../../platform/browser/base64';
 import { readDeviceName } from '../../core/text/shown-name';
 import { asRecord, toText } from '../../core/text/values';
 import { storeAuthToken } from '../auth-api';

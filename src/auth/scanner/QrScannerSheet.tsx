@@ -1,5 +1,5 @@
 import { type ChangeEvent, useEffect, useRef, useState } from 'react';
-import { listCameras } from '../../platform/camera';
+import { listCameras } from '../../platform/browser/camera';
 import { cn } from '../../ui/cn';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { Layer } from '../../ui/layers/Layer';

@@ -1,8 +1,8 @@
 import { leavePage } from '../../core/connection/leave-page';
 import { MAP_ORIGIN } from '../../config';
-import { copyTextToClipboard } from '../../platform/clipboard';
-import { openExternalUrl } from '../../platform/external-links';
-import { shareContent } from '../../platform/share';
+import { copyTextToClipboard } from '../../platform/browser/clipboard';
+import { openExternalUrl } from '../../platform/browser/external-links';
+import { shareContent } from '../../platform/browser/share';
 import { approveQrLogin, exchangeQrLogin, exchangeQrLoginCode } from '../qr/qr-login-api';
 import type { ScanAction, ScanResult } from './scan-payload';
 

@@ -1,8 +1,8 @@
 /** The camera of a scanner. Shows its picture in a video element and looks for codes. */
 
 import { isNativeApp } from '../../platform/app-kind';
-import { type CameraFacing, cameraConstraints } from '../../platform/camera';
-import { NativePermissionDeniedError, requestPermission } from '../../platform/permissions';
+import { type CameraFacing, cameraConstraints } from '../../platform/browser/camera';
+import { NativePermissionDeniedError, requestPermission } from '../../platform/browser/permissions';
 import { type LiveScan, startLiveBarcodeScan } from './barcode-reader';
 
 const PLAY_LIMIT_MS = 8000;

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { onAppStateChange } from '../../platform/app-state';
-import { type CameraFacing, trackFacingMode } from '../../platform/camera';
-import { checkPermission, mediaPermissionStateFromError } from '../../platform/permissions';
+import { onAppStateChange } from '../../platform/browser/app-state';
+import { type CameraFacing, trackFacingMode } from '../../platform/browser/camera';
+import { checkPermission, mediaPermissionStateFromError } from '../../platform/browser/permissions';
 import type { BarcodeFormats } from './barcode-reader';
 import { flipScannerCamera, startScannerCamera } from './scanner-camera';
 

@@ -1,5 +1,5 @@
 import { type RefObject, type TouchEvent, useEffect, useRef } from 'react';
-import { syncStatusBarTheme } from '../../platform/screen-mode';
+import { syncStatusBarTheme } from '../../platform/browser/screen-mode';
 import { useCover } from '../../ui/layers/covers';
 import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
 import { useFocusInside } from '../../ui/layers/use-focus-inside';

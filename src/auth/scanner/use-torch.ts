@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { setTorch } from '../../platform/camera';
+import { setTorch } from '../../platform/browser/camera';
 
 /** The light of a camera. It goes out when the track ends. */
 export function useTorch(track: MediaStreamTrack | null): { isOn: boolean; toggle: () => Promise<void> } {

@@ -2,7 +2,7 @@ import { type KeyboardEvent, type MouseEvent, type PointerEvent, type SyntheticE
 import { emitAppEvent } from '../../core/events';
 import { returnToWriting } from '../../composer/use-composer-focus';
 import type { Chat } from '../../core/records/chat';
-import { hapticImpact } from '../../platform/haptics';
+import { hapticImpact } from '../../platform/browser/haptics';
 import { useLongPress } from '../../ui/hooks/use-long-press';
 import { markChatReadFromList } from '../../chats/chat-actions';
 import type { RowSwipe } from './use-chat-row-swipe';

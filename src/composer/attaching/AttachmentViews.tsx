@@ -5,7 +5,7 @@ import { focusWithKeyboard } from '../use-composer-focus';
 import { AttachmentMenu } from './AttachmentMenu';
 import { CameraCapture } from './CameraCapture';
 import { ContactShareModal } from './ContactShareModal';
-import { NewPoll } from './NewPoll';
+import { NewPoll } from './NewPollScreen';
 import { SharedPlace } from './SharedPlace';
 
 /**

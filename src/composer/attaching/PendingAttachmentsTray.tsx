@@ -4,7 +4,7 @@ import { formatBytes } from '../../core/text/bytes';
 import { formatMediaDuration } from '../../core/text/times';
 import { FileNameEllipsis } from '../../message/media/FileNameEllipsis';
 import { useLightboxStore } from '../../message/viewer/lightbox-store';
-import { hapticImpact } from '../../platform/haptics';
+import { hapticImpact } from '../../platform/browser/haptics';
 import { cn } from '../../ui/cn';
 import { useLongPress } from '../../ui/hooks/use-long-press';
 import { type IconName, TCIcon } from '../../ui/look/TCIcon';

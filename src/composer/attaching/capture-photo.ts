@@ -1,5 +1,5 @@
 import { isNativeApp } from '../../platform/app-kind';
-import { takeNativePhoto } from '../../platform/camera';
+import { takeNativePhoto } from '../../platform/browser/camera';
 import type { ComposerTools } from '../attachments';
 import { describeFile } from './pending-attachments';
 

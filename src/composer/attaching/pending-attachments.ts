@@ -1,9 +1,9 @@
 /** Adds files to the text that they will be sent with, and removes them again. */
 
 import { onAppEvent } from '../../core/events';
-import { toWebViewFileUrl } from '../../platform/files';
-import { vibrateNotification } from '../../platform/haptics';
-import { holdPage } from '../../platform/page-hold';
+import { toWebViewFileUrl } from '../../platform/phone/files';
+import { vibrateNotification } from '../../platform/browser/haptics';
+import { holdPage } from '../../platform/browser/page-hold';
 import { confirmAction } from '../../ui/layers/confirm-action';
 import { measureMedia } from '../../upload/measure-media';
 import { kindOfType, type PickedAttachment } from '../../upload/pick-attachments';

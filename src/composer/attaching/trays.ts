@@ -6,7 +6,7 @@
 import { create } from 'zustand';
 import type { Message } from '../../core/records/message';
 import { entryOf } from '../../core/text/values';
-import { holdPage } from '../../platform/page-hold';
+import { holdPage } from '../../platform/browser/page-hold';
 import type { PickedUploadFile } from '../../upload/new-uploads';
 
 export type PendingAttachment = PickedUploadFile;

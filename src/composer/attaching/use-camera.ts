@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { type CameraFacing, cameraConstraints, trackFacingMode } from '../../platform/camera';
-import { mediaPermissionStateFromError } from '../../platform/permissions';
+import { type CameraFacing, cameraConstraints, trackFacingMode } from '../../platform/browser/camera';
+import { mediaPermissionStateFromError } from '../../platform/browser/permissions';
 
 /** The requested camera. After a change of camera, this includes the settings of the previous one. */
 interface CameraRequest {

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { toWebViewFileUrl } from '../../platform/files';
+import { toWebViewFileUrl } from '../../platform/phone/files';
 import type { PickedAttachment } from '../../upload/pick-attachments';
 
 export interface GalleryItem {

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { sharedAudioContext } from '../../platform/audio-context';
+import { sharedAudioContext } from '../../platform/browser/audio-context';
 
 const BARS = 48;
 const FRAME_MS = 45;

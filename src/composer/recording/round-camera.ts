@@ -1,8 +1,8 @@
 /** Opens the camera and microphone for a video note. */
 
 import { ensureCallPermissions } from '../../calls/call-platform';
-import { type CameraFacing, cameraConstraints } from '../../platform/camera';
-import { NativePermissionDeniedError } from '../../platform/permissions';
+import { type CameraFacing, cameraConstraints } from '../../platform/browser/camera';
+import { NativePermissionDeniedError } from '../../platform/browser/permissions';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { stopTracks } from './record-stream';
 

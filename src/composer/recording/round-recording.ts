@@ -6,11 +6,11 @@
 import { create } from 'zustand';
 import { onAppEvent } from '../../core/events';
 import { isRecent } from '../../core/is-recent';
-import { type CameraFacing, trackFacingMode } from '../../platform/camera';
-import { hapticImpact } from '../../platform/haptics';
-import { pause } from '../../platform/pause';
-import { isNativePermissionDeniedError, mediaPermissionStateFromError } from '../../platform/permissions';
-import { NativePermissionDeniedError } from '../../platform/permissions';
+import { type CameraFacing, trackFacingMode } from '../../platform/browser/camera';
+import { hapticImpact } from '../../platform/browser/haptics';
+import { pause } from '../../platform/browser/pause';
+import { isNativePermissionDeniedError, mediaPermissionStateFromError } from '../../platform/browser/permissions';
+import { NativePermissionDeniedError } from '../../platform/browser/permissions';
 import { addRecording } from '../attaching/pending-attachments';
 import { prepareIndexing } from './index-recording';
 import { recordStream, stopTracks, type StreamRecording } from './record-stream';

@@ -5,8 +5,8 @@ import {
   nativeCancelRecording,
   nativeStartRecording,
   nativeStopRecording,
-} from '../../platform/recorder';
-import { mediaPermissionStateFromError, NativePermissionDeniedError } from '../../platform/permissions';
+} from '../../platform/phone/recorder';
+import { mediaPermissionStateFromError, NativePermissionDeniedError } from '../../platform/browser/permissions';
 import { prepareIndexing } from './index-recording';
 import { recordStream, stopTracks } from './record-stream';
 

@@ -5,7 +5,7 @@
 
 import type { DeleteScope } from '../../core/api/message-deletion';
 import { asRecord } from '../../core/text/values';
-import { localKeys, readLocalJson, readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { localKeys, readLocalJson, readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
 
 /** Says where the message can be found on the service. The text is no part of it. */
 export interface CancelledMessage {

@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto';
 import { expect, test } from 'vitest';
-import { openIndexedDb } from '../../platform/indexed-db';
+import { openIndexedDb } from '../../platform/browser/indexed-db';
 import { deleteOutboxRecord, readOutboxRecords, saveOutboxRecord, sealFormerRecords } from './outbox-db';
 
 const entry = (clientId: string) => ({ clientId, chatId: '7', text: 'не ушло' });

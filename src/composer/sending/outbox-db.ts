@@ -7,7 +7,7 @@ import { sealText, unsealText } from '../../core/cache/device-seal';
 import { writeWithRoom } from '../../core/cache/media-space';
 import { createTaskQueue } from '../../core/cache/task-queue';
 import { isRecord } from '../../core/text/values';
-import { openIndexedDb, type SharedDatabase } from '../../platform/indexed-db';
+import { openIndexedDb, type SharedDatabase } from '../../platform/browser/indexed-db';
 
 const DATABASE = 'talchat-local-messages';
 const STORE = 'outbox';

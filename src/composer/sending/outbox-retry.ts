@@ -3,7 +3,7 @@
 import { isAppOnline } from '../../core/api/online';
 import { isPlaceholderId } from '../../core/records/chat-id';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
-import { isHeld, waitUntilFree } from '../../platform/page-locks';
+import { isHeld, waitUntilFree } from '../../platform/browser/page-locks';
 import { buildOptimisticMessage } from './optimistic-message';
 import {
   dropDeliveredEntries,

@@ -4,8 +4,8 @@
  */
 
 import { getLastAccountId } from '../../auth/last-account';
-import { localKeys, readLocalJson, readLocalValue, storeLocalValue } from '../../platform/local-storage';
-import { holdPage, whileStoring } from '../../platform/page-hold';
+import { localKeys, readLocalJson, readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
+import { holdPage, whileStoring } from '../../platform/browser/page-hold';
 import type { Attachment } from '../../core/records/message';
 import { getRememberedUserId, getSignedInUserId } from '../../core/stores/signed-in-user';
 import { findMessage, messagesOf, useChatStore } from '../../core/stores/chat-store';

@@ -5,7 +5,7 @@ import { emitAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
 import { isPlaceholderId, placeholderOf, userOfPlaceholder } from '../../core/records/chat-id';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
-import { pause } from '../../platform/pause';
+import { pause } from '../../platform/browser/pause';
 import { moveOutboxEntries } from './outbox';
 import { isRetryableSendError, MAX_TRIES, withAttempts } from './send-retry';
 

@@ -1,7 +1,7 @@
 import { keepTrying } from '../../core/on-return';
 import { onAccountReset } from '../../core/session';
 import { useChatStore } from '../../core/stores/chat-store';
-import { runWhenIdle } from '../../platform/idle';
+import { runWhenIdle } from '../../platform/browser/idle';
 
 /** Waits for the chat list before it loads the code for unsent messages. Without chats, there are none. */
 export function registerSending(): void {

@@ -5,7 +5,7 @@
 
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { recordsOf } from '../../core/text/values';
-import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/browser/local-storage';
 import { isBrowserOffline } from './send-retry';
 import { logSendFailure } from './sending-api';
 

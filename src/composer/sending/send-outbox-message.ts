@@ -1,7 +1,7 @@
 /** Sends messages from the outbox to the service. Texts and uploaded files both take this way. */
 
 import { useChatStore } from '../../core/stores/chat-store';
-import { holdAlone, waitUntilFree } from '../../platform/page-locks';
+import { holdAlone, waitUntilFree } from '../../platform/browser/page-locks';
 import { isOutboxDiscarded } from './cancelled-messages';
 import {
   findOutboxEntry,

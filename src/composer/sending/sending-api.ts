@@ -3,7 +3,7 @@
 import { findTopicFor } from '../../chats/topics-api';
 import { errorStatus } from '../../core/api/api-errors';
 import { readChat, upToDate } from '../../core/api/chats-api';
-import { unwrapMessageReply } from '../../core/api/message-changes';
+import { unwrapMessageReply } from '../../core/api/message-actions-api';
 import { apiFetch } from '../../core/api/api-fetch';
 import type { DeleteScope } from '../../core/api/message-deletion';
 import { fetchMessagesPage } from '../../core/api/message-pages';

@@ -4,7 +4,7 @@ import { errorStatus } from '../../core/api/api-errors';
 import { getSocket } from '../../core/connection/socket';
 import { onAppEvent } from '../../core/events';
 import { hearWithin } from '../../core/hear-within';
-import { pause } from '../../platform/pause';
+import { pause } from '../../platform/browser/pause';
 import { isRetryableSendError, MAX_TRIES, withAttempts } from './send-retry';
 
 interface Place {

@@ -2,8 +2,8 @@
  * Content that other apps share into a chat. Files are read only from the places where the phone puts shared content.
  */
 
-import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
-import { getFileUri, readAppFile } from '../../platform/files';
+import { readLocalJson, storeLocalValue } from '../../platform/browser/local-storage';
+import { getFileUri, readAppFile } from '../../platform/phone/files';
 import { emitAppEvent } from '../../core/events';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { asRecord, recordsOf, toText } from '../../core/text/values';

@@ -1,6 +1,6 @@
 /** Today's birthdays, and how long the user has hidden them. */
 
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
 import type { Period } from '../../ui/layers/banner-plan';
 import type { FriendBirthday } from './friends-api';
 

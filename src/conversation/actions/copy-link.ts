@@ -2,7 +2,7 @@ import { getChatWebBase } from '../../core/connection/bases';
 import { MESSAGE_MENU } from '../../core/menu-labels';
 import { isNumericId } from '../../core/text/ids';
 import { messagePath, postPath } from '../../message/text/link-builder';
-import { copyTextToClipboard } from '../../platform/clipboard';
+import { copyTextToClipboard } from '../../platform/browser/clipboard';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import type { MessageAction } from './message-action';
 

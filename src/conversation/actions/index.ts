@@ -4,7 +4,7 @@ import { deleteAction } from './delete';
 import { download, downloadRound, downloadVoice } from './download';
 import { edit } from './edit';
 import { forward } from './forward';
-import { markImportant } from './mark-important';
+import { markImportant } from './add-to-important';
 import type { MessageAction } from './message-action';
 import { openRound } from './open-round';
 import { pin } from './pin';

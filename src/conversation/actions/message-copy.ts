@@ -3,7 +3,7 @@ import type { Message } from '../../core/records/message';
 import { isUnreadable } from '../../core/secret/cipher';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { copiedKindLabel } from '../../core/text/kind-labels';
-import { copyTextToClipboard } from '../../platform/clipboard';
+import { copyTextToClipboard } from '../../platform/browser/clipboard';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 
 /** Copies messages. Several messages are copied with the names of their authors. */

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ApiError } from '../../core/api/api-errors';
-import { addReaction } from '../../core/api/message-changes';
+import { addReaction } from '../../core/api/message-actions-api';
 import type { Chat } from '../../core/records/chat';
 import type { Message, Reaction } from '../../core/records/message';
 import type { User } from '../../core/records/user';
@@ -9,7 +9,7 @@ import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { quickReactionList, toggleReaction } from './message-reactions';
 
-vi.mock('../../core/api/message-changes', () => ({ addReaction: vi.fn() }));
+vi.mock('../../core/api/message-actions-api', () => ({ addReaction: vi.fn() }));
 vi.mock('../../ui/layers/in-app-toast', () => ({ showInAppToast: vi.fn() }));
 
 const sentReaction = vi.mocked(addReaction);

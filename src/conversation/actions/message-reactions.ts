@@ -1,5 +1,5 @@
 import { errorStatus, messageOf } from '../../core/api/api-errors';
-import { addReaction } from '../../core/api/message-changes';
+import { addReaction } from '../../core/api/message-actions-api';
 import { isRecent } from '../../core/is-recent';
 import { moment } from '../../core/moment';
 import { DEFAULT_QUICK_REACTIONS, reactionEmoji } from '../../core/reactions';
@@ -8,7 +8,7 @@ import { findHome, messageChanges, useChatStore, withChangesSince } from '../../
 import { patched } from '../../core/stores/record-changes';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { isNumericId } from '../../core/text/ids';
-import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/browser/local-storage';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 
 const RECENT_REACTIONS_KEY = 'chat-recent-reactions';

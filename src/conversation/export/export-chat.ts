@@ -2,7 +2,7 @@ import type { Chat } from '../../core/records/chat';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { findChat } from '../../core/stores/chat-store';
 import { cleanFileName } from '../../core/text/file-names';
-import { keepScreenAwake } from '../../platform/keep-awake';
+import { keepScreenAwake } from '../../platform/browser/keep-awake';
 import { type InAppToast, showInAppToast } from '../../ui/layers/in-app-toast';
 import { exportTextFile } from './export-file';
 import { fetchFullHistory } from './export-history';

@@ -2,9 +2,9 @@
 
 import { sanitizeExportFileName } from '../../core/text/file-names';
 import { isNativeApp } from '../../platform/app-kind';
-import { appendToTextFile, deleteFile, writeTextFile } from '../../platform/files';
-import { clickDownloadLink } from '../../platform/save-picker';
-import { shareContent } from '../../platform/share';
+import { appendToTextFile, deleteFile, writeTextFile } from '../../platform/phone/files';
+import { clickDownloadLink } from '../../platform/browser/save-picker';
+import { shareContent } from '../../platform/browser/share';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { EXPORT_FOLDER } from './old-exports';
 

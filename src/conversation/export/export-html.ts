@@ -2,7 +2,7 @@
 
 import type { Message, Poll, ReplyInfo } from '../../core/records/message';
 import { exportKindLabel } from '../../core/text/kind-labels';
-import { pause } from '../../platform/pause';
+import { pause } from '../../platform/browser/pause';
 import { createAttachmentWriter } from './export-attachments';
 import { escapeHtml, exportTextToHtml } from './export-escape';
 import type { TextPiece } from './export-file';

@@ -6,7 +6,7 @@ import { ApiError } from '../../core/api/api-errors';
 import { isLocalMedia, proxiedMediaUrl, resolveMediaUrl } from '../../core/cache/media-addresses';
 import type { Attachment, Message } from '../../core/records/message';
 import { fetchFile } from '../../message/media/fetch-file';
-import { blobToDataUrl } from '../../platform/base64';
+import { blobToDataUrl } from '../../platform/browser/base64';
 import { outlastOutages } from './outlast-outages';
 
 export interface ExportedMedia {

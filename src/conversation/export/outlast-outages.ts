@@ -1,6 +1,6 @@
 import { errorStatus, isRefused } from '../../core/api/api-errors';
 import { checkServerReachable } from '../../core/api/reachability';
-import { pause } from '../../platform/pause';
+import { pause } from '../../platform/browser/pause';
 
 const MAX_TRIES = 5;
 const PAUSE_MS = 2000;

@@ -6,7 +6,7 @@ import type { Chat } from '../../core/records/chat';
 import { isDirectChat, isPublicPreviewOnly, mayManage } from '../../core/records/chat-rights';
 import { isNumericId } from '../../core/text/ids';
 import { handlePath } from '../../message/text/link-builder';
-import { copyTextToClipboard } from '../../platform/clipboard';
+import { copyTextToClipboard } from '../../platform/browser/clipboard';
 import type { ContextMenuItem } from '../../ui/menu/context-menu-items';
 import { runLate } from '../../ui/layers/late';
 import { beginCall } from './begin-call';

@@ -1,6 +1,6 @@
 import { invalidateMessagesCache } from '../../core/api/message-pages';
 import { useChatStore } from '../../core/stores/chat-store';
-import { runWhenIdle } from '../../platform/idle';
+import { runWhenIdle } from '../../platform/browser/idle';
 
 /** How many closed chats keep their messages in memory. Messages of the other chats are only on the device. */
 const KEPT_CHATS = 12;

@@ -5,14 +5,14 @@ import { messageOf } from '../../core/api/api-errors';
 import type { Chat } from '../../core/records/chat';
 import { compareChatListEntries } from '../../core/records/chat-order';
 import { useChatStore } from '../../core/stores/chat-store';
-import { holdPage } from '../../platform/page-hold';
+import { holdPage } from '../../platform/browser/page-hold';
 import { Notice } from '../../ui/controls/Notice';
 import { SearchInput } from '../../ui/controls/SearchInput';
 import { ToggleLine } from '../../ui/controls/Toggle';
 import { Modal } from '../../ui/layers/Modal';
 import { Avatar } from '../../ui/look/Avatar';
 import { TCIcon } from '../../ui/look/TCIcon';
-import { type ForwardRequest, forwardTo } from './forward';
+import { type ForwardRequest, forwardTo } from './forward-to';
 import styles from './ForwardModal.module.css';
 
 interface ForwardModalProps extends ForwardRequest {

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { hasBackHandler } from '../../platform/back-handlers';
+import { hasBackHandler } from '../../platform/browser/back-handlers';
 import type { ListScroller } from '../view/list-scroller';
 
 /**

@@ -1,5 +1,5 @@
 import type { KeyboardEvent } from 'react';
-import type { ChatSearchHit } from '../../core/api/message-changes';
+import type { ChatSearchHit } from '../../core/api/message-actions-api';
 import { cn } from '../../ui/cn';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { closeSearch, useConversationState } from '../view/conversation-state';

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
-import { type ChatSearchHit, searchInChat } from '../../core/api/message-changes';
+import { type ChatSearchHit, searchInChat } from '../../core/api/message-actions-api';
 import { ownKey } from '../../core/api/query-client';
 import type { Message } from '../../core/records/message';
 import { useChat } from '../../core/stores/chat-store';

@@ -8,7 +8,7 @@ const phone = vi.hoisted(() => ({
   isKeyStoreClosed: false,
 }));
 
-vi.mock('../../platform/secure-store', () => ({
+vi.mock('../../platform/phone/secure-store', () => ({
   loadSecureStorage: async () => ({
     get: async (key: string) => {
       if (phone.isKeyStoreClosed) throw new Error('Locked');
@@ -18,11 +18,11 @@ vi.mock('../../platform/secure-store', () => ({
     remove: async (key: string) => void phone.secure.delete(key),
   }),
 }));
-vi.mock('../../platform/preferences', () => ({
+vi.mock('../../platform/phone/preferences', () => ({
   readPreference: async (key: string) => phone.preferences.get(key) ?? null,
   removePreference: async (key: string) => void phone.preferences.delete(key),
 }));
-vi.mock('../../platform/push', () => ({ removeNativePushAccount: phone.removeNativePushAccount }));
+vi.mock('../../platform/phone/push', () => ({ removeNativePushAccount: phone.removeNativePushAccount }));
 
 const YEAR = 365 * 24 * 60 * 60 * 1000;
 const NOW = Date.parse('2025-06-01T12:00:00Z');

@@ -4,7 +4,7 @@
  */
 
 import { isNativeApp } from '../../platform/app-kind';
-import { storeLocalValue } from '../../platform/local-storage';
+import { storeLocalValue } from '../../platform/browser/local-storage';
 import { forgetSessionCookie, readSessionCookie } from './session-cookie';
 import {
   dropPushRegistration,

@@ -1,8 +1,8 @@
 /** The accounts that the phone shell remembers for switching, each with a token of its own. */
 
 import { isAndroidApp, isNativeApp } from '../../platform/app-kind';
-import { readLocalJson, readLocalValue, storeLocalValue } from '../../platform/local-storage';
-import { pause } from '../../platform/pause';
+import { readLocalJson, readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
+import { pause } from '../../platform/browser/pause';
 import { emitAppEvent } from '../events';
 import type { StoredAccount } from '../records/user';
 import { isExpired, readToken, removeToken } from './token-storage';
@@ -57,7 +57,7 @@ export async function forgetStoredAccount(accountId: string): Promise<void> {
 /** Ends the push messages of one account, or of all without an id. Does not wait long: the removal may hang. */
 export async function dropPushRegistration(accountId?: string): Promise<void> {
   if (!isAndroidApp()) return;
-  const removal = import('../../platform/push')
+  const removal = import('../../platform/phone/push')
     .then(({ removeNativePushAccount }) => removeNativePushAccount(accountId))
     .catch((error: unknown) => console.warn('[accounts] the push registration stays', error));
   await Promise.race([removal, pause(PUSH_REMOVAL_LIMIT_MS)]);

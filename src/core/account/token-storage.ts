@@ -1,7 +1,7 @@
 /** Session tokens with their expiry, as the phone's secure store keeps them. A browser has only its cookie. */
 
-import { readPreference, removePreference } from '../../platform/preferences';
-import { loadSecureStorage } from '../../platform/secure-store';
+import { readPreference, removePreference } from '../../platform/phone/preferences';
+import { loadSecureStorage } from '../../platform/phone/secure-store';
 
 export const TOKEN_KEY = 'chat-auth-token';
 export const TOKEN_EXPIRES_KEY = 'chat-auth-token-expires-at';

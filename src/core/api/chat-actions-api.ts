@@ -4,7 +4,7 @@ import { clearChatMessageCache } from '../cache/chat-cache';
 import type { Chat } from '../records/chat';
 import { isPlaceholderId } from '../records/chat-id';
 import { useSettingsStore } from '../stores/settings-store';
-import { blobToDataUrl } from '../../platform/base64';
+import { blobToDataUrl } from '../../platform/browser/base64';
 import { apiClient } from './api-client';
 import { readChat, upToDate } from './chats-api';
 import { invalidateMessagesCache } from './message-pages';

@@ -3,7 +3,7 @@
  * late and push everything below it down.
  */
 
-import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/browser/local-storage';
 import { getSignedInUserId } from '../stores/signed-in-user';
 import { asRecord } from '../text/values';
 

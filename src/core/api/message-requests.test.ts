@@ -4,7 +4,7 @@ import { useSettingsStore } from '../stores/settings-store';
 import { apiFetch } from './api-fetch';
 import { markRead } from './chat-actions-api';
 import { mediaAttachmentIdForDeletion } from './media-cleanup';
-import { addReaction, editMessage, forwardMessages, searchInChat, unwrapMessageReply } from './message-changes';
+import { addReaction, editMessage, forwardMessages, searchInChat, unwrapMessageReply } from './message-actions-api';
 import {
   deleteMessageAndMedia,
   deleteMessagesAndMediaBulk,

@@ -6,8 +6,8 @@ const shell = vi.hoisted(() => ({
   testNativeProxy: vi.fn(),
   secure: new Map<string, string>(),
 }));
-vi.mock('../../platform/proxy', () => shell);
-vi.mock('../../platform/secure-store', () => ({
+vi.mock('../../platform/phone/proxy', () => shell);
+vi.mock('../../platform/phone/secure-store', () => ({
   loadSecureStorage: async () => ({
     get: async (key: string) => shell.secure.get(key) ?? null,
     set: async (key: string, value: string) => void shell.secure.set(key, value),

@@ -2,8 +2,8 @@
 
 import { useSyncExternalStore } from 'react';
 import { DIRECT_API } from '../../config';
-import { runWhenIdle } from '../../platform/idle';
-import { isNetworkConnected, onNetworkChange } from '../../platform/network';
+import { runWhenIdle } from '../../platform/browser/idle';
+import { isNetworkConnected, onNetworkChange } from '../../platform/browser/network';
 import { onAppEvent } from '../events';
 import { isRecent } from '../is-recent';
 import { useRealtimeStore } from '../stores/realtime-store';

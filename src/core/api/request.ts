@@ -7,7 +7,7 @@ import { getAuthToken } from '../account/auth-token';
 import { forceLogout } from '../connection/force-logout';
 import { isPageOver, whilePageLives } from '../page-end';
 import { asRecord } from '../text/values';
-import { pause } from '../../platform/pause';
+import { pause } from '../../platform/browser/pause';
 import { ApiError, type HttpReply, isBlockedAccountPayload, unansweredError } from './api-errors';
 import { isWebPage } from './reply-body';
 import { confirmReader, confirmSender } from './sender';

@@ -24,7 +24,7 @@ vi.mock('../connection/socket', () => ({
   }),
 }));
 
-vi.mock('../../platform/secure-store', () => ({
+vi.mock('../../platform/phone/secure-store', () => ({
   loadSecureStorage: async () => ({ get: async () => null, set: async () => {}, remove: async () => {} }),
 }));
 

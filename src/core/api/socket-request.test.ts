@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } 
 import type { Fault } from '../../../service/control';
 import { type RunningService, startService } from '../../../service/server';
 
-vi.mock('../../platform/secure-store', () => ({
+vi.mock('../../platform/phone/secure-store', () => ({
   loadSecureStorage: async () => ({ get: async () => null, set: async () => {}, remove: async () => {} }),
 }));
 

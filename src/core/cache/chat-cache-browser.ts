@@ -1,7 +1,7 @@
 /** The cache of chats and messages in a browser. */
 
 import type { IDBPObjectStore } from 'idb';
-import { openIndexedDb } from '../../platform/indexed-db';
+import { openIndexedDb } from '../../platform/browser/indexed-db';
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import { withoutMessages } from '../stores/chat-merge';

@@ -1,6 +1,6 @@
 /** The cache of chats and messages in the database of the phone shell. Every row is encrypted. */
 
-import { openSqlDatabase, type SqlDatabase, type SqlStatement } from '../../platform/sql-database';
+import { openSqlDatabase, type SqlDatabase, type SqlStatement } from '../../platform/phone/sql-database';
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import { withoutMessages } from '../stores/chat-merge';

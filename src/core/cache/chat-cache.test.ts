@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { openIndexedDb } from '../../platform/indexed-db';
-import type { SqlDatabase } from '../../platform/sql-database';
+import { openIndexedDb } from '../../platform/browser/indexed-db';
+import type { SqlDatabase } from '../../platform/phone/sql-database';
 import { usePageEnd } from '../page-end';
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
@@ -27,7 +27,7 @@ const phone = vi.hoisted(() => ({
   database: undefined as SqlDatabase | undefined,
 }));
 vi.mock('../../platform/app-kind', () => ({ isNativeApp: () => phone.isNative }));
-vi.mock('../../platform/secure-store', () => ({
+vi.mock('../../platform/phone/secure-store', () => ({
   loadSecureStorage: async () => ({
     get: async (key: string) => {
       if (phone.areSecretsShut) throw new Error('Locked');
@@ -36,7 +36,7 @@ vi.mock('../../platform/secure-store', () => ({
     set: async (key: string, value: string) => void phone.secrets.set(key, value),
   }),
 }));
-vi.mock('../../platform/sql-database', async () => {
+vi.mock('../../platform/phone/sql-database', async () => {
   const { openMemorySqlDatabase } = await import('../../platform/testing/memory-sql-database');
   return { openSqlDatabase: async () => (phone.database = await openMemorySqlDatabase()) };
 });

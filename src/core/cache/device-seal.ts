@@ -3,9 +3,9 @@
  * not sent yet. Scripts can use the key, but nobody can read it out of its store.
  */
 
-import { base64ToBytes, bytesToBase64 } from '../../platform/base64';
-import { openIndexedDb } from '../../platform/indexed-db';
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { base64ToBytes, bytesToBase64 } from '../../platform/browser/base64';
+import { openIndexedDb } from '../../platform/browser/indexed-db';
+import { readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
 import { writeWithRoom } from './media-space';
 
 export const SEAL_DATABASE = 'chat-device-seal';

@@ -4,7 +4,7 @@
  */
 
 import { isNativeApp } from '../../platform/app-kind';
-import { readLocalJson, readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
 import type { Chat } from '../records/chat';
 import { compareChatListEntries } from '../records/chat-order';
 import { idbLoadChatsById } from './chat-cache-browser';

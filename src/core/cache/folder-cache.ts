@@ -1,4 +1,4 @@
-import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/browser/local-storage';
 import type { ChatFolder } from '../records/chat';
 import { normalizeChatFolder } from '../records/chat-folder';
 

@@ -5,7 +5,7 @@
 
 import { DIRECT_API, OWN_ORIGINS, STORAGE_ORIGIN } from '../../config';
 import { isNativeApp } from '../../platform/app-kind';
-import { isNativeLocalUrl } from '../../platform/file-addresses';
+import { isNativeLocalUrl } from '../../platform/phone/file-addresses';
 import { getChatWebBase } from '../connection/bases';
 
 const NEVER_WARMED = /\.(mp4|webm|mov|m4v|mkv|avi|mp3|ogg|opus|wav|flac|m4a|pdf|zip|msi)$/i;

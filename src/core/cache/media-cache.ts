@@ -4,7 +4,7 @@
  */
 
 import { DIRECT_API } from '../../config';
-import { hasCacheStorage } from '../../platform/cache-storage';
+import { hasCacheStorage } from '../../platform/browser/cache-storage';
 import { getAuthTokenSync } from '../account/auth-token';
 import { isPageOver } from '../page-end';
 import { runWorkers } from '../run-workers';

@@ -1,7 +1,7 @@
 /** Encrypts the rows of the phone's database. Only the phone's secure store knows the key. */
 
-import { loadSecureStorage } from '../../platform/secure-store';
-import { base64ToBytes, bytesToBase64 } from '../../platform/base64';
+import { loadSecureStorage } from '../../platform/phone/secure-store';
+import { base64ToBytes, bytesToBase64 } from '../../platform/browser/base64';
 
 const KEY_NAME = 'chat-native-sqlite-cache-key-v1';
 const KEY_BYTES = 32;

@@ -3,7 +3,7 @@
  * signs in on another page, the requests of this page are sent in that person's name.
  */
 
-import { pause } from '../../platform/pause';
+import { pause } from '../../platform/browser/pause';
 import { getAuthTokenSync } from '../account/auth-token';
 import { getActiveAccountId, isAccountSwitchInProgress } from '../account/stored-accounts';
 import { isNativeApp } from '../../platform/app-kind';

@@ -1,7 +1,7 @@
 /** Ends the session of this device. The page of its user ends with it. */
 
-import { storeTabValue } from '../../platform/local-storage';
-import { holdPage } from '../../platform/page-hold';
+import { storeTabValue } from '../../platform/browser/local-storage';
+import { holdPage } from '../../platform/browser/page-hold';
 import { clearAuthToken } from '../account/auth-token';
 import { isAccountSwitchInProgress } from '../account/stored-accounts';
 import { emitAppEvent } from '../events';

@@ -19,7 +19,7 @@ async function openPage(path = '/invite/abc', { isLetIn = true } = {}) {
     import('./force-logout'),
     import('../stores/auth-store'),
     import('../page-end'),
-    import('../../platform/page-hold'),
+    import('../../platform/browser/page-hold'),
   ]);
   const { rememberedUser, useAuthStore } = authStore;
   if (isLetIn && rememberedUser()) useAuthStore.setState({ user: rememberedUser() });

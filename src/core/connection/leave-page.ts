@@ -1,10 +1,10 @@
 /** Ends a page whose person leaves, and starts the next one in its place. */
 
 import { isNativeApp } from '../../platform/app-kind';
-import { readLocalValue, readTabValue, storeLocalValue, storeTabValue } from '../../platform/local-storage';
-import { fetchPageDocument } from '../../platform/page-document';
-import { letPageGo } from '../../platform/page-hold';
-import { pause } from '../../platform/pause';
+import { readLocalValue, readTabValue, storeLocalValue, storeTabValue } from '../../platform/browser/local-storage';
+import { fetchPageDocument } from '../../platform/browser/page-document';
+import { letPageGo } from '../../platform/browser/page-hold';
+import { pause } from '../../platform/browser/pause';
 import { emitAppEvent } from '../events';
 import { isRecent } from '../is-recent';
 import { nextReturn } from '../on-return';

@@ -1,6 +1,6 @@
 /** Asks the service who is signed in, once for everybody who waits for the answer. */
 
-import { pause } from '../../platform/pause';
+import { pause } from '../../platform/browser/pause';
 import { isRecent } from '../is-recent';
 import { isPassingStatus } from '../passing-status';
 import { asRecord } from '../text/values';

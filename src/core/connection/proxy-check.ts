@@ -2,7 +2,7 @@
 
 import { DIRECT_API } from '../../config';
 import { isNativeApp } from '../../platform/app-kind';
-import { clearNativeProxy, setNativeProxy, testNativeProxy } from '../../platform/proxy';
+import { clearNativeProxy, setNativeProxy, testNativeProxy } from '../../platform/phone/proxy';
 import { connectSocket, disconnectSocket } from './socket';
 import { withProxyCredentials } from '../stores/proxy-credentials';
 import { type ProxyEntry, type ProxyStatus, useProxyStore } from '../stores/proxy-store';

@@ -3,9 +3,9 @@
 import type { io as IoFunction, Socket } from 'socket.io-client';
 import { APP_BUILD, APP_VERSION } from '../../config';
 import { isNativeApp } from '../../platform/app-kind';
-import { formatVersion } from '../../platform/app-version';
-import { runWhenIdle } from '../../platform/idle';
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { formatVersion } from '../../platform/browser/app-version';
+import { runWhenIdle } from '../../platform/browser/idle';
+import { readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
 import { getSocketUrl } from './bases';
 import { getAuthTokenSync } from '../account/auth-token';
 import { isPageOver } from '../page-end';

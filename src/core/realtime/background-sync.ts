@@ -1,8 +1,8 @@
 /** Loads what was missed: after the start, when the page returns to the front, and when the connection returns. */
 
 import { useEffect, useRef } from 'react';
-import { runWhenIdle } from '../../platform/idle';
-import { requestPersistentStorage } from '../../platform/local-storage';
+import { runWhenIdle } from '../../platform/browser/idle';
+import { requestPersistentStorage } from '../../platform/browser/local-storage';
 import { syncTokenFromCookie } from '../account/auth-token';
 import { emitAppEvent, onAppEvent } from '../events';
 import { isRecent } from '../is-recent';

@@ -9,7 +9,7 @@
 
 import { useEffect, useState } from 'react';
 import { create } from 'zustand';
-import { runWhenIdle } from '../../platform/idle';
+import { runWhenIdle } from '../../platform/browser/idle';
 import { createAnswerOrder } from '../answer-order';
 import { getChatsHttp } from '../api/chats-api';
 import { cacheLoadChats, clearChatCache } from '../cache/chat-cache';

@@ -1,6 +1,6 @@
 /** Loads messages of the chats that people are most likely to open, so that these chats open without waiting. */
 
-import { runWhenIdle } from '../../platform/idle';
+import { runWhenIdle } from '../../platform/browser/idle';
 import { getMessages, getMessagesBulk, type MessagesPage } from '../api/message-pages';
 import { cacheLoadMessages } from '../cache/chat-cache';
 import type { Chat, ChatFolder } from '../records/chat';

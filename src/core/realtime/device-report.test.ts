@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { getCurrentLocation } from '../../platform/geolocation';
-import { checkPermission } from '../../platform/permissions';
+import { getCurrentLocation } from '../../platform/browser/geolocation';
+import { checkPermission } from '../../platform/browser/permissions';
 import { apiClient } from '../api/api-client';
 import { useAuthStore } from '../stores/auth-store';
 import { reportClientDevice, startDeviceReports } from './device-report';
@@ -8,8 +8,8 @@ import { reportClientDevice, startDeviceReports } from './device-report';
 const socket = vi.hoisted(() => ({ on: vi.fn(), off: vi.fn() }));
 vi.mock('../connection/socket', () => ({ getSocket: () => socket, getSocketDeviceId: () => 'device' }));
 vi.mock('../api/api-client', () => ({ apiClient: { post: vi.fn(async () => ({})) } }));
-vi.mock('../../platform/permissions', () => ({ checkPermission: vi.fn() }));
-vi.mock('../../platform/geolocation', () => ({ getCurrentLocation: vi.fn() }));
+vi.mock('../../platform/browser/permissions', () => ({ checkPermission: vi.fn() }));
+vi.mock('../../platform/browser/geolocation', () => ({ getCurrentLocation: vi.fn() }));
 
 const fix = { lat: 59.9, lng: 30.3, accuracy: 20, measuredAt: '2025-03-01T09:30:00.000Z' };
 let stop: () => void;

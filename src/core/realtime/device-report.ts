@@ -1,9 +1,9 @@
 /** Tells the service which device and version this account uses. Also sends the position if the user allows it. */
 
 import { isAndroidApp, isNativeApp } from '../../platform/app-kind';
-import { formatVersion, getAppVersionInfo } from '../../platform/app-version';
-import { getCurrentLocation } from '../../platform/geolocation';
-import { checkPermission, type PermissionState } from '../../platform/permissions';
+import { formatVersion, getAppVersionInfo } from '../../platform/browser/app-version';
+import { getCurrentLocation } from '../../platform/browser/geolocation';
+import { checkPermission, type PermissionState } from '../../platform/browser/permissions';
 import { apiClient } from '../api/api-client';
 import { isRecent } from '../is-recent';
 import { asRecord } from '../text/values';

@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto';
 import { expect, test } from 'vitest';
-import { base64ToBytes, bytesToBase64 } from '../../platform/base64';
+import { base64ToBytes, bytesToBase64 } from '../../platform/browser/base64';
 import type { User } from '../records/user';
 import { useAuthStore } from '../stores/auth-store';
 import { DECRYPTION_FAILED_TEXT, decryptE2eeText, encryptForPeer, keyFingerprint } from './cipher';

@@ -3,7 +3,7 @@
  * derive the same key, so a device can also read the messages it sent itself.
  */
 
-import { base64ToBytes, bytesToBase64 } from '../../platform/base64';
+import { base64ToBytes, bytesToBase64 } from '../../platform/browser/base64';
 import { loadDeviceKeyPair } from './device-keys';
 
 export const DECRYPTION_FAILED_TEXT =

@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { bytesToBase64 } from '../../platform/base64';
-import { deleteIndexedDb, openIndexedDb } from '../../platform/indexed-db';
+import { bytesToBase64 } from '../../platform/browser/base64';
+import { deleteIndexedDb, openIndexedDb } from '../../platform/browser/indexed-db';
 import { ApiError } from '../api/api-errors';
 import { readPublicKey } from '../api/people-api';
 import { patchOwnProfile } from '../api/save-settings';

@@ -1,7 +1,7 @@
 /** Creates, publishes and renews this device's key pair for secret chats. */
 
-import { bytesToBase64 } from '../../platform/base64';
-import { doInTurn } from '../../platform/page-locks';
+import { bytesToBase64 } from '../../platform/browser/base64';
+import { doInTurn } from '../../platform/browser/page-locks';
 import { isRefused } from '../api/api-errors';
 import { readPublicKey } from '../api/people-api';
 import { patchOwnProfile } from '../api/save-settings';

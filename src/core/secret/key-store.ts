@@ -3,8 +3,8 @@
  * sign out. A private key cannot be read out of its record.
  */
 
-import { base64ToBytes } from '../../platform/base64';
-import { deleteIndexedDb, openIndexedDb } from '../../platform/indexed-db';
+import { base64ToBytes } from '../../platform/browser/base64';
+import { deleteIndexedDb, openIndexedDb } from '../../platform/browser/indexed-db';
 import { getSignedInUserId } from '../stores/signed-in-user';
 
 export interface DeviceKeyPair {

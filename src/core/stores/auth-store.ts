@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/browser/local-storage';
 import type { User } from '../records/user';
 import { isSameData } from '../text/same-data';
 import { asRecord } from '../text/values';

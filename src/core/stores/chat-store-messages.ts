@@ -22,7 +22,7 @@ import {
   withPeerRead,
   withReplacedMessage,
   withStatus,
-} from './message-changes';
+} from './chat-after-message';
 import { isLocalOnlyMessage, mergeMessageLists, type MessageWindow, replaceWindowAmong } from './message-merge';
 import { sortMessages } from './message-order';
 import { type RecordChanges, REMOVED } from './record-changes';

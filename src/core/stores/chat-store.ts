@@ -8,7 +8,7 @@ import { hasFieldsOf, hasSameEntries, isSameData } from '../text/same-data';
 import { mergeChatRecord } from './chat-merge';
 import { type ChatMark, setArchived, setCommentsEnabled, setMuted, setPinned } from './chat-changes';
 import { createMessageActions, type MessageActions } from './chat-store-messages';
-import { type MessageNews, rowAfterMessage } from './message-changes';
+import { type MessageNews, rowAfterMessage } from './chat-after-message';
 import { createRecordChanges, REMOVED } from './record-changes';
 import { tellMessagesRemoved } from './removal-news';
 

@@ -1,4 +1,4 @@
-import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/browser/local-storage';
 import type { Customization, Settings } from '../records/user';
 import { BOTTOM_TAB_CANDIDATES, SETTINGS_SECTION_IDS } from '../sections';
 

@@ -1,7 +1,7 @@
 /** The common part of the three developer journals. Entries are masked, and then kept on the device, newest first. */
 
 import { create } from 'zustand';
-import { readLocalJson, readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
 import { onAccountReset } from '../session';
 import { recordsOf } from '../text/values';
 

@@ -1,7 +1,7 @@
 /** Names and passwords for proxies. A phone keeps them in its secure store, a browser only in memory. */
 
 import { isNativeApp } from '../../platform/app-kind';
-import { loadSecureStorage, type SecureStorage } from '../../platform/secure-store';
+import { loadSecureStorage, type SecureStorage } from '../../platform/phone/secure-store';
 
 export interface ProxyCredentials {
   username?: string;

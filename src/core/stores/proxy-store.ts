@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/browser/local-storage';
 import { asRecord, recordsOf } from '../text/values';
 import { forgetCredentials, type ProxyCredentials, rememberCredentials, withoutCredentials } from './proxy-credentials';
 

@@ -3,7 +3,7 @@
  * service has only that mark, and counts them as unread. This device remembers them until the mark has passed them.
  */
 
-import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/browser/local-storage';
 import type { Chat } from '../records/chat';
 import { compareMessageIds } from '../text/ids';
 import { onMessagesRemoved } from './removal-news';

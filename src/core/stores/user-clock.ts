@@ -1,6 +1,6 @@
 /** Times of day as the user wants to read them: "21:05", or "9:05 PM" with the twelve-hour clock. */
 
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
 import { useSettingsStore } from './settings-store';
 import { clockTimeLabel, formatTimeDisplay } from '../text/times';
 

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
-import { runWhenIdle } from '../../platform/idle';
+import { runWhenIdle } from '../../platform/browser/idle';
 import { cn } from '../../ui/cn';
 import { lateDialog } from '../../ui/layers/late';
 import { TCIcon } from '../../ui/look/TCIcon';

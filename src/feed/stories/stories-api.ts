@@ -1,7 +1,7 @@
 import { apiClient } from '../../core/api/api-client';
 import { asRecord, recordsOf, toText } from '../../core/text/values';
 import { readShownName } from '../../core/text/shown-name';
-import { pause } from '../../platform/pause';
+import { pause } from '../../platform/browser/pause';
 
 type StoryKind = 'photo' | 'video' | 'text';
 

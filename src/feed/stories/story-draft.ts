@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { holdPage } from '../../platform/page-hold';
+import { holdPage } from '../../platform/browser/page-hold';
 import type { StoryAudience } from './stories-api';
 
 interface StoryDraft {

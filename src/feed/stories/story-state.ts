@@ -1,7 +1,7 @@
 /** Groups stories by author, remembers which were seen, and formats their age. */
 
 import { isRecord } from '../../core/text/values';
-import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/browser/local-storage';
 import type { Story } from './stories-api';
 
 /** The seen stories belong to the device, not to an account. */

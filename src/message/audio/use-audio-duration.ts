@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { usableMediaSrc } from '../../core/cache/media-addresses';
-import { isNativeLocalUrl } from '../../platform/file-addresses';
-import { runWhenIdle } from '../../platform/idle';
+import { isNativeLocalUrl } from '../../platform/phone/file-addresses';
+import { runWhenIdle } from '../../platform/browser/idle';
 import { rememberNewest } from './newest-entries';
 
 const MAX_DURATIONS = 300;

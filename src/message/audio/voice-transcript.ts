@@ -4,7 +4,7 @@ import { STORAGE_ORIGIN } from '../../config';
 import { resolveMediaUrl } from '../../core/cache/media-addresses';
 import type { Message } from '../../core/records/message';
 import { compareMessageIds, isNumericId } from '../../core/text/ids';
-import { localKeys, readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { localKeys, readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
 
 const KEY_START = 'voice-stt:';
 const MAX_TRANSCRIPTS = 200;

@@ -1,9 +1,9 @@
 /** The waveform of a voice message, computed from its sound. */
 
 import { useEffect, useState } from 'react';
-import { sharedAudioContext } from '../../platform/audio-context';
-import { isNativeLocalUrl } from '../../platform/file-addresses';
-import { runWhenIdle } from '../../platform/idle';
+import { sharedAudioContext } from '../../platform/browser/audio-context';
+import { isNativeLocalUrl } from '../../platform/phone/file-addresses';
+import { runWhenIdle } from '../../platform/browser/idle';
 import { rememberNewest } from './newest-entries';
 
 const MAX_WAVEFORMS = 120;

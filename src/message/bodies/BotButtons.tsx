@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { InlineButton, Message } from '../../core/records/message';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
-import { openExternalUrl } from '../../platform/external-links';
+import { openExternalUrl } from '../../platform/browser/external-links';
 import { cn } from '../../ui/cn';
 import styles from './BotButtons.module.css';
 import { emojifyText } from '../text/emoji';

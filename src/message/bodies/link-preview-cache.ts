@@ -1,7 +1,7 @@
 /** Remembers the cards of links on this device. */
 
 import { isRecord } from '../../core/text/values';
-import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/browser/local-storage';
 
 /** A page's description of itself. */
 export interface LinkPreviewData {

@@ -10,7 +10,7 @@ import {
 } from 'react';
 import { isRecent } from '../../core/is-recent';
 import type { Message } from '../../core/records/message';
-import { hapticImpact } from '../../platform/haptics';
+import { hapticImpact } from '../../platform/browser/haptics';
 import {
   hasOwnTap,
   hasTextSelection,

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { isAndroidApp, isNativeApp } from '../../platform/app-kind';
-import { downloadToFile, statFile } from '../../platform/files';
-import { downloadToAndroidDownloads } from '../../platform/transfer';
+import { downloadToFile, statFile } from '../../platform/phone/files';
+import { downloadToAndroidDownloads } from '../../platform/phone/transfer';
 import { useInAppToasts } from '../../ui/layers/in-app-toast';
 import { downloadMedia } from './download';
 
@@ -13,13 +13,13 @@ vi.mock('../../config', async (actual) => ({
 }));
 vi.mock('../../core/account/auth-token', () => ({ getAuthToken: async () => 'secret' }));
 vi.mock('../../platform/app-kind', () => ({ isNativeApp: vi.fn(), isAndroidApp: vi.fn() }));
-vi.mock('../../platform/files', async (actual) => ({
+vi.mock('../../platform/phone/files', async (actual) => ({
   ...(await actual<object>()),
   createFolder: vi.fn(async () => {}),
   downloadToFile: vi.fn(),
   statFile: vi.fn(),
 }));
-vi.mock('../../platform/transfer', () => ({ downloadToAndroidDownloads: vi.fn() }));
+vi.mock('../../platform/phone/transfer', () => ({ downloadToAndroidDownloads: vi.fn() }));
 
 const lastToast = () => useInAppToasts.getState().toasts.at(-1)?.body;
 

@@ -7,10 +7,10 @@ import { originalMediaFilename, safeDownloadName } from '../../core/text/file-na
 import { mediaDownloadMime } from '../../core/text/mime-types';
 import { decodePathPart } from '../../core/text/safe-path';
 import { isAndroidApp, isNativeApp } from '../../platform/app-kind';
-import { createFolder, downloadToFile, statFile } from '../../platform/files';
-import { pause } from '../../platform/pause';
-import { clickDownloadLink, hasSavePicker, pickSaveFile } from '../../platform/save-picker';
-import { downloadToAndroidDownloads } from '../../platform/transfer';
+import { createFolder, downloadToFile, statFile } from '../../platform/phone/files';
+import { pause } from '../../platform/browser/pause';
+import { clickDownloadLink, hasSavePicker, pickSaveFile } from '../../platform/browser/save-picker';
+import { downloadToAndroidDownloads } from '../../platform/phone/transfer';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { fetchFile } from './fetch-file';
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { configureNativePictureInPicture as configure } from '../../platform/picture-in-picture';
+import { configureNativePictureInPicture as configure } from '../../platform/phone/picture-in-picture';
 
-vi.mock('../../platform/picture-in-picture', () => ({ configureNativePictureInPicture: vi.fn(async () => {}) }));
+vi.mock('../../platform/phone/picture-in-picture', () => ({ configureNativePictureInPicture: vi.fn(async () => {}) }));
 
 const classList = () => ({ add: vi.fn(), remove: vi.fn(), toggle: vi.fn() });
 

@@ -1,7 +1,7 @@
 /** Chooses the video for Android's small picture-in-picture window. */
 
 import { onAppEvent } from '../../core/events';
-import { configureNativePictureInPicture } from '../../platform/picture-in-picture';
+import { configureNativePictureInPicture } from '../../platform/phone/picture-in-picture';
 
 /** Priorities by video. */
 const candidates = new Map<HTMLVideoElement, number>();

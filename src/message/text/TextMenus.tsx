@@ -1,7 +1,7 @@
 import { emitAppEvent } from '../../core/events';
 import { LINK_MENU } from '../../core/menu-labels';
-import { copyTextToClipboard } from '../../platform/clipboard';
-import { openExternalUrl } from '../../platform/external-links';
+import { copyTextToClipboard } from '../../platform/browser/clipboard';
+import { openExternalUrl } from '../../platform/browser/external-links';
 import { ContextMenu } from '../../ui/menu/ContextMenu';
 import type { ContextMenuItem } from '../../ui/menu/context-menu-items';
 import type { LinkMenuTarget } from './MessageLink';

@@ -1,12 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { emitAppEvent } from '../../core/events';
-import { openExternalUrl } from '../../platform/external-links';
+import { openExternalUrl } from '../../platform/browser/external-links';
 import { channelPostPath } from './link-builder';
 import { openChatLink, parseHandleLink, toShareableUrl } from './links';
 
 vi.mock('../../config', () => ({ CHAT_WEB_BASE: 'https://chat.tavo.example' }));
 vi.mock('../../core/events', () => ({ emitAppEvent: vi.fn() }));
-vi.mock('../../platform/external-links', () => ({ openExternalUrl: vi.fn() }));
+vi.mock('../../platform/browser/external-links', () => ({ openExternalUrl: vi.fn() }));
 
 const assign = vi.fn();
 beforeEach(() => {

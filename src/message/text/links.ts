@@ -2,7 +2,7 @@
 
 import { CHAT_WEB_BASE } from '../../config';
 import { emitAppEvent } from '../../core/events';
-import { openExternalUrl } from '../../platform/external-links';
+import { openExternalUrl } from '../../platform/browser/external-links';
 
 export interface HandleTarget {
   /** The name without "@". */

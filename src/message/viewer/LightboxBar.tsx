@@ -1,6 +1,6 @@
 import { type MouseEvent, useState } from 'react';
 import { useStore } from 'zustand';
-import { copyTextToClipboard } from '../../platform/clipboard';
+import { copyTextToClipboard } from '../../platform/browser/clipboard';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { PlainAvatar } from '../../ui/look/PlainAvatar';
 import { type MenuPoint, menuPointBelow } from '../../ui/menu/context-menu-position';

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { isAndroidApp } from '../../platform/app-kind';
-import { setNativeImmersiveMode } from '../../platform/screen-mode';
+import { setNativeImmersiveMode } from '../../platform/browser/screen-mode';
 
 /** iPhones have no full screen for web pages. */
 export const hasFullScreen = (): boolean => isAndroidApp() || document.fullscreenEnabled;

@@ -1,6 +1,6 @@
 /** Remembers the last positions of videos on this device. */
 
-import { localKeys, readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { localKeys, readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
 
 const KEY_START = 'chat:video-position:';
 const MAX_POSITIONS = 200;

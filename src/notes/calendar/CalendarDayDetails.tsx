@@ -3,8 +3,8 @@ import { userTimeLabel } from '../../core/stores/user-clock';
 import { EmojiPicture } from '../../ui/look/EmojiPicture';
 import { PlainAvatar } from '../../ui/look/PlainAvatar';
 import { TCIcon } from '../../ui/look/TCIcon';
-import type { Note } from '../note-records';
-import { noteName } from '../note-text';
+import type { Note } from '../saving/note-records';
+import { noteName } from '../saving/note-text';
 import { type CalendarDay, dayOf, shortMonth } from './calendar-days';
 import styles from './Calendar.module.css';
 

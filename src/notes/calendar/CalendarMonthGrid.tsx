@@ -2,7 +2,7 @@ import type { KeyboardEvent } from 'react';
 import type { FriendBirthday } from '../../contacts/friends/friends-api';
 import { cn } from '../../ui/cn';
 import { EmojiPicture } from '../../ui/look/EmojiPicture';
-import type { Note } from '../note-records';
+import type { Note } from '../saving/note-records';
 import { type CalendarDay, dateKey, type DayCell, dayOf, monthDayKey } from './calendar-days';
 import styles from './Calendar.module.css';
 

@@ -3,8 +3,8 @@ import { IconBtn } from '../../ui/controls/IconBtn';
 import { Notice } from '../../ui/controls/Notice';
 import { PageFrame } from '../../ui/controls/PageFrame';
 import { useModalDismiss } from '../../ui/layers/use-modal-dismiss';
-import { useNotesStore } from '../notes-store';
-import { loadAllNotes } from '../notes-sync';
+import { useNotesStore } from '../saving/notes-store';
+import { loadAllNotes } from '../saving/notes-sync';
 import { NewReminderDialog, useNewReminder } from './NewReminderDialog';
 import { NotesCalendar } from './NotesCalendar';
 

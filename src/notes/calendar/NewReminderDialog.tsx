@@ -4,11 +4,11 @@ import { Input } from '../../ui/controls/Input';
 import { parsePickerDate } from '../../ui/controls/picker-dates';
 import { TextArea } from '../../ui/controls/TextArea';
 import { Modal } from '../../ui/layers/Modal';
-import { noteBodyOfText } from '../note-text';
-import { minutesLater } from '../note-times';
+import { noteBodyOfText } from '../saving/note-text';
+import { minutesLater } from '../editor/note-times';
 import { useMinute } from '../../ui/hooks/use-minute';
-import { useNotesStore } from '../notes-store';
-import { ReminderPicker, useReminderTime } from '../ReminderPicker';
+import { useNotesStore } from '../saving/notes-store';
+import { ReminderPicker, useReminderTime } from '../editor/ReminderPicker';
 import styles from './Calendar.module.css';
 
 /** The draft of a new reminder. It stays when the dialog closes, and is lost when the calendar closes. */

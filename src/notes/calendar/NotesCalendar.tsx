@@ -5,7 +5,7 @@ import { ownKey } from '../../core/api/query-client';
 import { useChatStore } from '../../core/stores/chat-store';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { DATE_PICKER_MONTHS, DATE_PICKER_WEEKDAYS } from '../../ui/controls/picker-dates';
-import type { Note } from '../note-records';
+import type { Note } from '../saving/note-records';
 import { useMinute } from '../../ui/hooks/use-minute';
 import {
   buildMonthCells,

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { TCIcon } from '../../ui/look/TCIcon';
-import type { Note } from '../note-records';
-import { noteName } from '../note-text';
+import type { Note } from '../saving/note-records';
+import { noteName } from '../saving/note-text';
 import { upcomingTimeLabel } from './calendar-days';
 import styles from './Calendar.module.css';
 

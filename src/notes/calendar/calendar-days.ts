@@ -4,7 +4,7 @@ import type { FriendBirthday } from '../../contacts/friends/friends-api';
 import type { Chat } from '../../core/records/chat';
 import { userTimeLabel } from '../../core/stores/user-clock';
 import { DATE_PICKER_MONTHS, padDatePart } from '../../ui/controls/picker-dates';
-import type { Note } from '../note-records';
+import type { Note } from '../saving/note-records';
 
 export interface DayCell {
   day: number;

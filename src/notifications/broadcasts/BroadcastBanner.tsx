@@ -1,5 +1,5 @@
 import { useAuthStore } from '../../core/stores/auth-store';
-import { handleExternalLinkClick } from '../../platform/external-links';
+import { handleExternalLinkClick } from '../../platform/browser/external-links';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { useSilentFilms } from '../../ui/hooks/use-silent-films';
 import { TCIcon } from '../../ui/look/TCIcon';

@@ -1,7 +1,7 @@
 /** The announcements above the chats, and how long the user has hidden each of them. */
 
 import { isRecord, toTrimmedString } from '../../core/text/values';
-import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/browser/local-storage';
 
 export interface Broadcast {
   id: string;

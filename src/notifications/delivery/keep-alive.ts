@@ -1,7 +1,11 @@
 /** The background service of the phone shell. It lets pushes arrive while the app is closed. */
 
 import { emitAppEvent } from '../../core/events';
-import { getNativePushKeepAliveState, startNativePushKeepAlive, stopNativePushKeepAlive } from '../../platform/push';
+import {
+  getNativePushKeepAliveState,
+  startNativePushKeepAlive,
+  stopNativePushKeepAlive,
+} from '../../platform/phone/push';
 import { isAndroidApp } from '../../platform/app-kind';
 
 let wishes = 0;

@@ -5,13 +5,13 @@ import {
   type PushListeners,
   requestNativePushPermission as askPhone,
   requestNativePushToken,
-} from '../../platform/push';
+} from '../../platform/phone/push';
 import { saveNativePushToken } from './push-accounts';
 
 let listeners: PushListeners;
 
 vi.mock('../../platform/app-kind', () => ({ isAndroidApp: () => true, isNativeApp: () => true }));
-vi.mock('../../platform/push', () => ({
+vi.mock('../../platform/phone/push', () => ({
   checkNativePushPermission: vi.fn(),
   getNativePushDeviceId: async () => 'device',
   listenToNativePush: vi.fn(),

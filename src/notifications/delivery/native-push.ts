@@ -3,14 +3,14 @@
 import { isRecent } from '../../core/is-recent';
 import { makeDeviceId } from '../../core/text/ids';
 import { isAndroidApp } from '../../platform/app-kind';
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
 import {
   checkNativePushPermission,
   getNativePushDeviceId,
   listenToNativePush,
   requestNativePushPermission as askPhone,
   requestNativePushToken,
-} from '../../platform/push';
+} from '../../platform/phone/push';
 import { saveNativePushToken } from './push-accounts';
 import type { PushTokenRegistration } from './push-tokens-api';
 

@@ -3,11 +3,14 @@
 import {
   checkNativeBatteryOptimization,
   requestNativeBatteryOptimizationExemption,
-} from '../../platform/android-access';
+} from '../../platform/phone/android-access';
 import { isAndroidApp, isNativeApp } from '../../platform/app-kind';
-import { requestPersistentStorage } from '../../platform/local-storage';
-import { checkPermission, type PermissionState, requestPermission } from '../../platform/permissions';
-import { checkNativePushPermission, requestNativePushPermission as requestPushPermission } from '../../platform/push';
+import { requestPersistentStorage } from '../../platform/browser/local-storage';
+import { checkPermission, type PermissionState, requestPermission } from '../../platform/browser/permissions';
+import {
+  checkNativePushPermission,
+  requestNativePushPermission as requestPushPermission,
+} from '../../platform/phone/push';
 import { prepareNativePushRuntime } from './keep-alive';
 import { requestNativePushPermission } from './native-push';
 

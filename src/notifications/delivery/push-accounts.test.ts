@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { removeStoredAccount } from '../../core/account/auth-token';
 import { ApiError } from '../../core/api/api-errors';
-import { configureNativePushRegistration } from '../../platform/push';
+import { configureNativePushRegistration } from '../../platform/phone/push';
 import { saveNativePushToken } from './push-accounts';
 import { postPushTokenForAccount, type PushTokenRegistration, savePushToken } from './push-tokens-api';
 
@@ -9,7 +9,7 @@ import { postPushTokenForAccount, type PushTokenRegistration, savePushToken } fr
 const sessions = vi.hoisted(() => new Map<string, string>());
 
 vi.mock('../../platform/app-kind', () => ({ isAndroidApp: () => true, isNativeApp: () => true }));
-vi.mock('../../platform/push', () => ({ configureNativePushRegistration: vi.fn() }));
+vi.mock('../../platform/phone/push', () => ({ configureNativePushRegistration: vi.fn() }));
 vi.mock('../../core/account/auth-token', () => ({
   getAuthToken: async () => sessions.get('1') ?? null,
   removeStoredAccount: vi.fn(async () => {}),

@@ -5,8 +5,8 @@ import { getActiveAccountId, getStoredAccountAuthToken, listStoredAccounts } fro
 import { errorStatus } from '../../core/api/api-errors';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { isAndroidApp } from '../../platform/app-kind';
-import { pause } from '../../platform/pause';
-import { configureNativePushRegistration } from '../../platform/push';
+import { pause } from '../../platform/browser/pause';
+import { configureNativePushRegistration } from '../../platform/phone/push';
 import { postPushTokenForAccount, type PushTokenRegistration, savePushToken } from './push-tokens-api';
 
 const FIRST_PAUSE_MS = 2000;

@@ -1,6 +1,6 @@
 /** Converts the public keys of push senders between the forms that browsers accept and return. */
 
-import { base64ToBytes, bytesToBase64 } from '../../platform/base64';
+import { base64ToBytes, bytesToBase64 } from '../../platform/browser/base64';
 
 /** Whether a key has the length of a public key in base64url. Private keys and keys of other kinds are shorter. */
 export const isValidVapidKey = (key: string): boolean => /^[\w-]{80,120}$/.test(key.trim());

@@ -1,5 +1,5 @@
 import { makeDeviceId } from '../../core/text/ids';
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
 
 const KEY = 'web-push-device-id';
 

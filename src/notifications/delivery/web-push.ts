@@ -3,8 +3,8 @@
 import { WORKER_MEDIA_CACHE } from '../../core/cache/media-space';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { isIosDevice, isInstalledApp, isNativeApp } from '../../platform/app-kind';
-import { hasCacheStorage } from '../../platform/cache-storage';
-import { requestPermission } from '../../platform/permissions';
+import { hasCacheStorage } from '../../platform/browser/cache-storage';
+import { requestPermission } from '../../platform/browser/permissions';
 import { WEB_PUSH_PUBLIC_KEY } from '../../config';
 import { STATE_CACHE, WORKER_URL } from '../push-content/worker-protocol';
 import { postCurrentUserToWorker } from '../worker-messages';

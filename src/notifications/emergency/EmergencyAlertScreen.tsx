@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useId, useRef } from 'react';
 import { onAppEvent } from '../../core/events';
 import { isAndroidApp } from '../../platform/app-kind';
-import { acknowledgeNativeEmergencyAlertShown } from '../../platform/emergency';
+import { acknowledgeNativeEmergencyAlertShown } from '../../platform/phone/emergency';
 import { cn } from '../../ui/cn';
 import { Btn } from '../../ui/controls/Btn';
 import { Layer } from '../../ui/layers/Layer';

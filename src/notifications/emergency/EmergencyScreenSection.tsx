@@ -7,9 +7,9 @@ import {
   requestNativeBatteryOptimizationExemption,
   requestNativeFullScreenIntent,
   requestNativeNotificationPolicyAccess,
-} from '../../platform/android-access';
+} from '../../platform/phone/android-access';
 import { isAndroidApp, isNativeApp } from '../../platform/app-kind';
-import { checkPermission, requestPermission } from '../../platform/permissions';
+import { checkPermission, requestPermission } from '../../platform/browser/permissions';
 import { Btn } from '../../ui/controls/Btn';
 import { Card } from '../../ui/controls/Card';
 import { Row } from '../../ui/controls/Rows';

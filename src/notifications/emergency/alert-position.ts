@@ -1,5 +1,5 @@
 import { createLiveLocationRefreshToken, prepareLiveLocation } from '../../location/live-location';
-import { getCurrentLocation, type LocationFix } from '../../platform/geolocation';
+import { getCurrentLocation, type LocationFix } from '../../platform/browser/geolocation';
 
 const REQUEST = { maximumAgeMs: 1000, timeoutMs: 12_000 };
 const REUSED_FOR_MS = 60_000;

@@ -1,7 +1,7 @@
 /** The alert on screen, the alerts that wait behind it, and the ways in which they end. */
 
 import { create } from 'zustand';
-import { dismissNativeEmergencyAlert } from '../../platform/emergency';
+import { dismissNativeEmergencyAlert } from '../../platform/phone/emergency';
 import { recordNotificationAudit } from '../notifications-api';
 import { bareAlertId } from '../push-content/push-data';
 import type { NotificationActionReport } from '../push-content/push-keys';

@@ -1,4 +1,4 @@
-import { sharedAudioContext } from '../../platform/audio-context';
+import { sharedAudioContext } from '../../platform/browser/audio-context';
 
 const LIMIT_MS = 60_000;
 const SWING_MS = 420;

@@ -1,7 +1,7 @@
 /** The alerts that were closed on this device. They must not appear again, whether by push, socket or address. */
 
 import { asRecord, entryOf } from '../../core/text/values';
-import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/browser/local-storage';
 import { bareAlertId } from '../push-content/push-data';
 
 const STORAGE_KEY = 'chat-emergency-dismissed';

@@ -1,5 +1,5 @@
 import { isAndroidApp } from '../../platform/app-kind';
-import { silenceNativeEmergencySiren, startNativeEmergencySiren } from '../../platform/emergency';
+import { silenceNativeEmergencySiren, startNativeEmergencySiren } from '../../platform/phone/emergency';
 import { bareAlertId } from '../push-content/push-data';
 import { dismissActiveEmergencyAlert, reportAlert, silenceAlert, useAlertSlot } from './alert-slot';
 import { startBrowserSiren } from './browser-siren';

@@ -1,6 +1,6 @@
 import { onReturn } from '../../core/on-return';
 import { isNativeApp } from '../../platform/app-kind';
-import { consumeNativePendingEmergencyAlert } from '../../platform/pending-items';
+import { consumeNativePendingEmergencyAlert } from '../../platform/phone/pending-items';
 import { useAlertSlot } from './alert-slot';
 import { parseEmergencyAlert } from './emergency-alert';
 import { takeOver } from './raise-alert';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { messageOf } from '../../core/api/api-errors';
 import { pluralRu } from '../../core/text/plural';
-import { hasBackHandler } from '../../platform/back-handlers';
+import { hasBackHandler } from '../../platform/browser/back-handlers';
 import { Btn } from '../../ui/controls/Btn';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { Notice } from '../../ui/controls/Notice';

@@ -2,7 +2,7 @@ import { create } from 'zustand';
 import { addSocketHandlers } from '../../core/realtime/realtime-sync';
 import { createChanges } from '../../core/stores/changes';
 import { asRecord, toText } from '../../core/text/values';
-import { runWhenIdle } from '../../platform/idle';
+import { runWhenIdle } from '../../platform/browser/idle';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { getSystemNotificationCounts, reportSystemNotificationAction } from './system-notifications-api';
 

@@ -12,7 +12,7 @@ import { useSettingsStore } from '../../core/stores/settings-store';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { toNumber } from '../../core/text/values';
 import { isNativeApp } from '../../platform/app-kind';
-import { vibrateNotification } from '../../platform/haptics';
+import { vibrateNotification } from '../../platform/browser/haptics';
 import { useNotifHistory } from '../notif-history';
 import { isChatBeforeUser } from '../push-audience';
 import { isDoNotDisturb } from '../settings/do-not-disturb';
@@ -21,7 +21,7 @@ import { closeCallNotification, closeWorkerNotifications } from '../worker-notif
 import { chatOfEvent, messageNoticeOf } from './message-notice';
 import { playMessageTone } from './message-tone';
 import { claimNotice } from './notice-claim';
-import { clearDeliveredChatNotifications } from './phone-notifications';
+import { clearDeliveredChatNotifications } from './clear-phone-notifications';
 import { RecentIds } from './recent-ids';
 import {
   closeAllNotifications,

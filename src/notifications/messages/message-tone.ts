@@ -1,4 +1,4 @@
-import { sharedAudioContext } from '../../platform/audio-context';
+import { sharedAudioContext } from '../../platform/browser/audio-context';
 
 const FREQUENCY = 880;
 const SECONDS = 0.18;

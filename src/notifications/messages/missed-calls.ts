@@ -5,7 +5,7 @@ import { useCallStore } from '../../calls/call-store';
 import { type AppEvents, onAppEvent } from '../../core/events';
 import { chatListTimeLabel } from '../../core/text/times';
 import { asRecord, isRecord } from '../../core/text/values';
-import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/browser/local-storage';
 import { showInAppToast, toastRoom } from '../../ui/layers/in-app-toast';
 import { useNotifHistory } from '../notif-history';
 

@@ -1,4 +1,4 @@
-import { pause } from '../../platform/pause';
+import { pause } from '../../platform/browser/pause';
 
 /** Within this time every tab and the push worker have heard of a message. */
 const CLAIM_MS = 15_000;

@@ -1,6 +1,6 @@
 /** The messages between open pages and the push worker, and the name of their shared browser cache. */
 
-import type { LastWords } from '../../notes/last-words';
+import type { LastWords } from '../../notes/saving/last-words';
 import type { PushData } from './push-data';
 import type { PushedNotice } from './push-records';
 

@@ -3,7 +3,7 @@
 import { refreshLiveLocationFromRemoteRequest } from '../../location/live-location';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { notificationId as reminderNotificationId } from '../../notes/note-reminders';
-import { scheduleLocalNotification } from '../../platform/local-notifications';
+import { scheduleLocalNotification } from '../../platform/phone/local-notifications';
 import { isForOtherAccount, isFromUser } from '../push-audience';
 import {
   pushAccountLabel,

@@ -2,7 +2,7 @@ import { emitAppEvent } from '../../core/events';
 import { goToPage } from '../../core/page-address';
 import { decodePathPart } from '../../core/text/safe-path';
 import { requestOpenNotes } from '../../notes/notes-target';
-import { openExternalUrl } from '../../platform/external-links';
+import { openExternalUrl } from '../../platform/browser/external-links';
 import { isMessengerPage, notificationCommentPostId, reminderTargetOf } from '../push-content/notification-links';
 import type { PushData, PushMessage } from '../push-content/push-data';
 import { type PushedNotice, pushedNoticeOf } from '../push-content/push-records';

@@ -1,8 +1,8 @@
 /** Follows the notifications of the phone, which can be for any of its accounts. */
 
 import { isAndroidApp } from '../../platform/app-kind';
-import { onLocalNotificationTap } from '../../platform/local-notifications';
-import { listenToNativePush, type PushListeners } from '../../platform/push';
+import { onLocalNotificationTap } from '../../platform/phone/local-notifications';
+import { listenToNativePush, type PushListeners } from '../../platform/phone/push';
 import { receiveNativePush } from './native-push-received';
 import { handleLocalNotificationTap, handleNativePushTap } from './native-push-taps';
 

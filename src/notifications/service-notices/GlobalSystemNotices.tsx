@@ -1,6 +1,6 @@
 import { useEffect, useId, useRef, useState } from 'react';
 import { cn } from '../../ui/cn';
-import { handleExternalLinkClick } from '../../platform/external-links';
+import { handleExternalLinkClick } from '../../platform/browser/external-links';
 import { Btn } from '../../ui/controls/Btn';
 import { BtnLink } from '../../ui/controls/BtnLink';
 import { IconBtn } from '../../ui/controls/IconBtn';

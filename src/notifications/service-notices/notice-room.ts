@@ -1,6 +1,6 @@
 /** The room that an announcement takes at the top of every page. The next page starts with it, so that nothing moves. */
 
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
 
 const KEY = 'tavolen:system-notices:height';
 

@@ -1,6 +1,6 @@
 /** Announcements for all users of the service, such as maintenance or outages. Each received entry is checked. */
 
-import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/browser/local-storage';
 import { isRecord } from '../../core/text/values';
 
 export const SYSTEM_NOTICES_DISMISSED_KEY = 'tavolen:system-notices:dismissed';

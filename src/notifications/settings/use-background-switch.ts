@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { useSettingsActions } from '../../core/api/use-settings-actions';
 import { onAppEvent } from '../../core/events';
 import { isAndroidApp } from '../../platform/app-kind';
-import { getNativePushKeepAliveState } from '../../platform/push';
+import { getNativePushKeepAliveState } from '../../platform/phone/push';
 import { prepareNativePushRuntime } from '../delivery/keep-alive';
 import { ensureBackgroundDelivery } from '../delivery/notification-permission';
 

@@ -1,4 +1,4 @@
-import type { PermissionKind, PermissionState } from '../permissions';
+import type { PermissionKind, PermissionState } from '../browser/permissions';
 import type { Phone } from './phone';
 
 /** The answers to the methods of a plugin. Each may come at once or later. */

@@ -3,7 +3,7 @@
 import type { HttpOptions, HttpResponse } from '@capacitor/core';
 import type { FileTransferPlugin } from '@capacitor/file-transfer';
 import type { FilesystemPlugin } from '@capacitor/filesystem';
-import type { FilePickerPlugin, TransfersPlugin } from '../shell-plugins';
+import type { FilePickerPlugin, TransfersPlugin } from '../phone/shell-plugins';
 import { ShellError, type Answers, type Emit } from './answers';
 import type { Phone } from './phone';
 

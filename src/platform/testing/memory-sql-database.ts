@@ -1,5 +1,5 @@
 import initSqlJs from 'sql.js';
-import type { SqlDatabase, SqlValue } from '../sql-database';
+import type { SqlDatabase, SqlValue } from '../phone/sql-database';
 
 /** A real SQLite database in memory, with the interface of the phone's database. */
 export async function openMemorySqlDatabase(): Promise<SqlDatabase> {

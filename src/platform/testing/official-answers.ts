@@ -13,7 +13,7 @@ import type { NetworkPlugin } from '@capacitor/network';
 import type { PreferencesPlugin } from '@capacitor/preferences';
 import type { PushNotificationsPlugin } from '@capacitor/push-notifications';
 import type { SharePlugin } from '@capacitor/share';
-import type { PermissionState } from '../permissions';
+import type { PermissionState } from '../browser/permissions';
 import { requestPermission, type Answers, type Emit } from './answers';
 import type { Phone, PhoneNotification, PhonePush } from './phone';
 

@@ -1,7 +1,7 @@
 /** The simulated phone's answers to the shell's own plugins. */
 
-import type { PermissionKind } from '../permissions';
-import type * as Shell from '../shell-plugins';
+import type { PermissionKind } from '../browser/permissions';
+import type * as Shell from '../phone/shell-plugins';
 import { requestPermission, ShellError, type Answers, type Emit } from './answers';
 import { openMemorySqlDatabase } from './memory-sql-database';
 import type { Phone } from './phone';

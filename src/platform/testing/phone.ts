@@ -1,13 +1,13 @@
 /** The state of the simulated phone. Tests can read and change it. */
 
-import type { NativeCallAction } from '../call-service';
-import type { NativeContact } from '../contacts';
-import type { PickedNativeFile } from '../files';
-import type { PermissionKind, PermissionState } from '../permissions';
-import type { NativeProxy } from '../proxy';
-import type { SpecialAccess } from '../shell-plugins';
-import type { SqlDatabase } from '../sql-database';
-import type { WidgetFeed } from '../widgets';
+import type { NativeCallAction } from '../phone/call-service';
+import type { NativeContact } from '../phone/contacts';
+import type { PickedNativeFile } from '../phone/files';
+import type { PermissionKind, PermissionState } from '../browser/permissions';
+import type { NativeProxy } from '../phone/proxy';
+import type { SpecialAccess } from '../phone/shell-plugins';
+import type { SqlDatabase } from '../phone/sql-database';
+import type { WidgetFeed } from '../phone/widgets';
 
 export interface PhoneNotification {
   id: number;

@@ -5,7 +5,7 @@ import { deleteMessage } from '../../core/api/message-deletion';
 import { useChatStore } from '../../core/stores/chat-store';
 import { isNumericId } from '../../core/text/ids';
 import { asRecord, toText } from '../../core/text/values';
-import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/browser/local-storage';
 import { personKey } from '../people-records';
 import { postFriendNotice } from './friend-notice-api';
 

@@ -1,7 +1,7 @@
 import { resolveMediaUrl } from '../../core/cache/media-addresses';
 import { showAddress } from '../../core/text/web-address';
 import { FileNameEllipsis } from '../../message/media/FileNameEllipsis';
-import { openExternalUrl } from '../../platform/external-links';
+import { openExternalUrl } from '../../platform/browser/external-links';
 import { IconTile } from '../../ui/look/IconTile';
 import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './ChatMediaGallery.module.css';

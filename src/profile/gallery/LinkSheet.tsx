@@ -1,6 +1,6 @@
 import { emitAppEvent } from '../../core/events';
 import { namesOtherSite } from '../../message/text/link-names';
-import { openExternalUrl } from '../../platform/external-links';
+import { openExternalUrl } from '../../platform/browser/external-links';
 import { Btn } from '../../ui/controls/Btn';
 import { Modal } from '../../ui/layers/Modal';
 import dialogStyles from '../ProfileDialogs.module.css';

@@ -1,6 +1,6 @@
 import { PROFILE_WEB_ORIGIN } from '../../config';
 import type { User } from '../../core/records/user';
-import { openExternalUrl } from '../../platform/external-links';
+import { openExternalUrl } from '../../platform/browser/external-links';
 import { Btn } from '../../ui/controls/Btn';
 import { Card } from '../../ui/controls/Card';
 import { PlainAvatar } from '../../ui/look/PlainAvatar';

@@ -8,7 +8,7 @@ import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { redirectToSso } from '../../auth/auth-api';
 import { dropLock } from '../../auth/lock/lock-store';
 import { isNativeApp } from '../../platform/app-kind';
-import { exitApp } from '../../platform/app-state';
+import { exitApp } from '../../platform/browser/app-state';
 import { requestAccountLock, terminateOwnSession, terminateSessionOf } from '../devices/sessions-api';
 
 /**

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { useSettingsActions } from '../../core/api/use-settings-actions';
 import { setRootTheme, setRootThemePreset, THEME_PRESET_KEY } from '../../customization/root-theme';
-import { readLocalValue } from '../../platform/local-storage';
+import { readLocalValue } from '../../platform/browser/local-storage';
 import { Card, CardColumns } from '../../ui/controls/Card';
 import { SwitchRow } from '../../ui/controls/Rows';
 import styles from '../Settings.module.css';

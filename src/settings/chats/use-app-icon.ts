@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { SettingsActions } from '../../core/api/use-settings-actions';
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
-import { setNativeAppIcon } from '../../platform/screen-mode';
+import { readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
+import { setNativeAppIcon } from '../../platform/browser/screen-mode';
 import { type AppIcon, findAppIcon } from './chat-options';
 
 const APP_ICON_KEY = 'chat:app-icon';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { SUPPORT_CHAT_HANDLE, SUPPORT_EMAIL } from '../../config';
 import { emitAppEvent } from '../../core/events';
-import { openExternalUrl } from '../../platform/external-links';
+import { openExternalUrl } from '../../platform/browser/external-links';
 import { Card, CardColumns } from '../../ui/controls/Card';
 import { LinkRow, Row } from '../../ui/controls/Rows';
 import { TCIcon } from '../../ui/look/TCIcon';

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { formatVersion } from '../../platform/app-version';
+import { formatVersion } from '../../platform/browser/app-version';
 import { Btn } from '../../ui/controls/Btn';
 import { JsonText } from '../../ui/controls/JsonText';
 import { LinkRow } from '../../ui/controls/Rows';

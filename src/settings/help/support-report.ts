@@ -5,7 +5,7 @@ import { useAuthStore } from '../../core/stores/auth-store';
 import { useRealtimeStore } from '../../core/stores/realtime-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { describeWithoutSecrets } from '../../core/text/redact';
-import { getCurrentLocation } from '../../platform/geolocation';
+import { getCurrentLocation } from '../../platform/browser/geolocation';
 import { sessionAddressText, sessionLocationText } from '../devices/session-texts';
 import { fetchSessions } from '../devices/sessions-api';
 import { collectEnvironmentInfo, type InfoEntry, timeZoneName } from './environment-info';

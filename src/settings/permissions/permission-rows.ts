@@ -1,6 +1,6 @@
 /** The permissions that the app may request from a phone or browser, with the reasons. */
 
-import type { PermissionKind } from '../../platform/permissions';
+import type { PermissionKind } from '../../platform/browser/permissions';
 import type { IconName } from '../../ui/look/TCIcon';
 
 export interface PermissionRow {

@@ -6,9 +6,9 @@ import {
   checkNativeBatteryOptimization,
   checkNativeEmergencyNotificationAccess,
   checkNativeNotificationPolicyAccess,
-} from '../../platform/android-access';
+} from '../../platform/phone/android-access';
 import { isAndroidApp, isNativeApp } from '../../platform/app-kind';
-import { checkPermission, type PermissionState } from '../../platform/permissions';
+import { checkPermission, type PermissionState } from '../../platform/browser/permissions';
 import { PERMISSION_ROWS, type PermissionRow } from './permission-rows';
 
 export type PermissionStates = Readonly<Record<string, PermissionState | undefined>>;

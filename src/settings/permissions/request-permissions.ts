@@ -6,9 +6,9 @@ import {
   requestNativeBatteryOptimizationExemption,
   requestNativeFullScreenIntent,
   requestNativeNotificationPolicyAccess,
-} from '../../platform/android-access';
+} from '../../platform/phone/android-access';
 import { isAndroidApp, isNativeApp } from '../../platform/app-kind';
-import { openAppPermissionSettings, type PermissionState, requestPermission } from '../../platform/permissions';
+import { openAppPermissionSettings, type PermissionState, requestPermission } from '../../platform/browser/permissions';
 import { tellUser } from '../../ui/layers/confirm-action';
 import { BLOCKED_PROMPT } from '../../ui/layers/PermissionRequestModal';
 import {

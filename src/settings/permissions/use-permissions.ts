@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { onReturn } from '../../core/on-return';
-import type { PermissionState } from '../../platform/permissions';
+import type { PermissionState } from '../../platform/browser/permissions';
 import type { PermissionRow } from './permission-rows';
 import {
   checkSystemAccess,

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { isBiometricUnlockEnabledSync, setBiometricUnlockEnabledSync } from '../../auth/lock/passcode-lock';
-import { authenticateNativeBiometric, isNativeBiometricAvailable } from '../../platform/biometrics';
+import { authenticateNativeBiometric, isNativeBiometricAvailable } from '../../platform/phone/biometrics';
 import { Card } from '../../ui/controls/Card';
 import { SwitchRow } from '../../ui/controls/Rows';
 

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef } from 'react';
-import { setNativeSecureScreen } from '../../platform/screen-mode';
+import { setNativeSecureScreen } from '../../platform/browser/screen-mode';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { Layer } from '../../ui/layers/Layer';
 import { useFocusInside } from '../../ui/layers/use-focus-inside';

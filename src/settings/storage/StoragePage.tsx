@@ -1,5 +1,5 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
-import { exitApp } from '../../platform/app-state';
+import { exitApp } from '../../platform/browser/app-state';
 import { Card, CardColumns } from '../../ui/controls/Card';
 import { LinkRow } from '../../ui/controls/Rows';
 import { useDoneMark } from '../../ui/hooks/use-done-mark';

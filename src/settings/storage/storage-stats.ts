@@ -1,7 +1,7 @@
 /** Measures the data that the app keeps on this device. */
 
 import { storedDraftKeys } from '../../composer/draft-storage';
-import { localKeys, readLocalValue } from '../../platform/local-storage';
+import { localKeys, readLocalValue } from '../../platform/browser/local-storage';
 import { getStickerStorageInfo } from '../../stickers/cache/sticker-cache';
 
 export interface StorageStats {

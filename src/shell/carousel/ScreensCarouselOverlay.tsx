@@ -2,7 +2,7 @@ import { type SyntheticEvent, useEffect, useEffectEvent, useRef, useState } from
 import { SCREENS_URL } from '../../config';
 import { usableMediaSrc } from '../../core/cache/media-addresses';
 import type { ScreenAction } from './app-screens';
-import { openExternalUrl } from '../../platform/external-links';
+import { openExternalUrl } from '../../platform/browser/external-links';
 import { Btn } from '../../ui/controls/Btn';
 import { cn } from '../../ui/cn';
 import { IconBtn } from '../../ui/controls/IconBtn';

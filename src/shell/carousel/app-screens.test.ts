@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { getAppVersionInfo } from '../../platform/app-version';
+import { getAppVersionInfo } from '../../platform/browser/app-version';
 import {
   type AppScreen,
   commitScreensShown,
@@ -11,7 +11,7 @@ import {
   resolvePendingWelcomeScreens,
 } from './app-screens';
 
-vi.mock('../../platform/app-version', () => ({ getAppVersionInfo: vi.fn() }));
+vi.mock('../../platform/browser/app-version', () => ({ getAppVersionInfo: vi.fn() }));
 
 const screen = (id: string, type: AppScreen['type'], version = 'all'): AppScreen => ({
   id,

@@ -2,8 +2,8 @@
 
 import { SCREENS_URL } from '../../config';
 import { isNativeApp } from '../../platform/app-kind';
-import { getAppVersionInfo } from '../../platform/app-version';
-import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { getAppVersionInfo } from '../../platform/browser/app-version';
+import { readLocalJson, storeLocalValue } from '../../platform/browser/local-storage';
 import { asRecord } from '../../core/text/values';
 import { compareAppVersions } from '../../core/text/versions';
 

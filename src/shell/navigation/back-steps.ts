@@ -3,7 +3,7 @@
 import { ignoreHistorySteps, readHistorySteps, undoHistorySteps } from '../../core/page-address';
 import { onAppEvent } from '../../core/events';
 import { endOpening } from '../../core/opening';
-import { hasBackHandler, runTopBackHandler } from '../../platform/back-handlers';
+import { hasBackHandler, runTopBackHandler } from '../../platform/browser/back-handlers';
 import { patchShell, readShell, shownChatId } from '../shell-state';
 import { showAddress } from './address';
 import { backFromChat } from './open-chat';

@@ -6,7 +6,7 @@ import {
   PENDING_ROUTE_KEY,
   readPendingNotesTarget,
 } from '../../notes/notes-target';
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
 import { hasScreen } from '../screens';
 import { whenSignedIn } from '../shell-state';
 import { showAddress } from './address';

@@ -10,7 +10,7 @@ vi.mock('../../core/burst-poll', () => ({
     return () => {};
   },
 }));
-vi.mock('../../platform/pending-items', () => ({ consumeNativePendingShare: async () => waiting }));
+vi.mock('../../platform/phone/pending-items', () => ({ consumeNativePendingShare: async () => waiting }));
 
 beforeEach(() => void vi.stubGlobal('window', new EventTarget()));
 

@@ -1,7 +1,7 @@
 import { startBurstPoll } from '../../core/burst-poll';
 import { onAppEvent } from '../../core/events';
 import { asRecord, isRecord, recordsOf, toTrimmedString } from '../../core/text/values';
-import { consumeNativePendingShare } from '../../platform/pending-items';
+import { consumeNativePendingShare } from '../../platform/phone/pending-items';
 
 /** Content shared from another app. The files are described by the phone. */
 export interface IncomingShare {

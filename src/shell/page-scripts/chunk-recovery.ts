@@ -1,8 +1,8 @@
 import { onAppEvent } from '../../core/events';
 import { isRecent } from '../../core/is-recent';
 import { isNativeApp } from '../../platform/app-kind';
-import { fetchPageDocument } from '../../platform/page-document';
-import { pause } from '../../platform/pause';
+import { fetchPageDocument } from '../../platform/browser/page-document';
+import { pause } from '../../platform/browser/pause';
 
 const LAST_RELOAD_KEY = 'talchat-chunk-recovery';
 const LAST_RELOAD_PARAMETER = '__talchat_reload';

@@ -3,7 +3,7 @@ import { tellOtherPages } from '../../auth/page-start';
 import { applyRememberedTokens, THEME_KEY, THEME_PRESET_KEY } from '../../customization/root-theme';
 import { applyRememberedRoom } from '../../notifications/service-notices/notice-room';
 import { isNativeApp } from '../../platform/app-kind';
-import { readLocalValue } from '../../platform/local-storage';
+import { readLocalValue } from '../../platform/browser/local-storage';
 
 /**
  * Applies the saved theme, and the room of an announcement, to the root element before the first paint. Tells the other

@@ -1,9 +1,9 @@
 import { keepTrying } from '../../core/on-return';
 import { isNativeApp } from '../../platform/app-kind';
-import { runWhenIdle } from '../../platform/idle';
-import { keepPartFile } from '../../platform/load-part';
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
-import { isDataSaverOn } from '../../platform/network';
+import { runWhenIdle } from '../../platform/browser/idle';
+import { keepPartFile } from '../../platform/browser/load-part';
+import { readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
+import { isDataSaverOn } from '../../platform/browser/network';
 
 /** The build writes it: the files of all parts that load after a press, the most used first. */
 const LIST = 'assets/parts.json';

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { setAppBadge } from '../../platform/badge';
+import { setAppBadge } from '../../platform/browser/badge';
 import { useUnreadCount } from '../use-unread-count';
 
 const TITLE = 'Таво.Чат';

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { getAppVersionInfo } from '../../platform/app-version';
+import { getAppVersionInfo } from '../../platform/browser/app-version';
 import { type IconName, TCIcon } from '../../ui/look/TCIcon';
 import type { AppUpdateManifest } from './find-update';
 import { formatMegabytes } from './UpdateProgress';

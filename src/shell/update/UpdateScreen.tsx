@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { onAppStateChange } from '../../platform/app-state';
+import { onAppStateChange } from '../../platform/browser/app-state';
 import { useAppUpdateStore } from './app-update-store';
 import { UpdateDialog } from './UpdateDialog';
 

@@ -7,7 +7,7 @@ import {
   nativeInstallUpdate,
   nativeOpenInstallSettings,
   onUpdateDownloadProgress,
-} from '../../platform/app-update';
+} from '../../platform/phone/app-update';
 import { type AppUpdateManifest, findUpdate } from './find-update';
 
 /** "permission" means that the user must first allow the app to install packages. */

@@ -1,11 +1,11 @@
 import { describe, expect, it, vi } from 'vitest';
 import { compareAppVersions } from '../../core/text/versions';
-import { getAppVersionInfo } from '../../platform/app-version';
+import { getAppVersionInfo } from '../../platform/browser/app-version';
 import { findUpdate } from './find-update';
 
 vi.mock('../../config', () => ({ APK_MANIFEST_URL: 'https://api.example/apk/chat/manifest.json' }));
-vi.mock('../../platform/app-update', () => ({ nativeAllowApkUpdate: async () => true }));
-vi.mock('../../platform/app-version', () => ({ getAppVersionInfo: vi.fn() }));
+vi.mock('../../platform/phone/app-update', () => ({ nativeAllowApkUpdate: async () => true }));
+vi.mock('../../platform/browser/app-version', () => ({ getAppVersionInfo: vi.fn() }));
 
 const find = (manifest: object) => {
   vi.mocked(getAppVersionInfo).mockResolvedValue({ version: '1.2.0', build: '100' });

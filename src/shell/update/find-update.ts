@@ -1,8 +1,8 @@
 import { APK_MANIFEST_URL } from '../../config';
 import { asRecord, toNumber, toTrimmedString } from '../../core/text/values';
 import { compareAppVersions, normalizeVersionName } from '../../core/text/versions';
-import { nativeAllowApkUpdate } from '../../platform/app-update';
-import { getAppVersionInfo } from '../../platform/app-version';
+import { nativeAllowApkUpdate } from '../../platform/phone/app-update';
+import { getAppVersionInfo } from '../../platform/browser/app-version';
 
 /** The service's description of its newest package. */
 export interface AppUpdateManifest {

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 const phone = vi.hoisted(() => ({ files: new Map<string, string>(), web: new Map<string, string>(), downloads: 0 }));
 
 vi.mock('../../platform/app-kind', () => ({ isNativeApp: () => true, isAndroidApp: () => true }));
-vi.mock('../../platform/files', () => {
+vi.mock('../../platform/phone/files', () => {
   const read = (path: string) => {
     const content = phone.files.get(path);
     if (content === undefined) throw new Error('File does not exist');

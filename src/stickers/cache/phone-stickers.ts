@@ -14,8 +14,8 @@ import {
   getFileUri,
   statFile,
   toWebViewFileUrl,
-} from '../../platform/files';
-import { pause } from '../../platform/pause';
+} from '../../platform/phone/files';
+import { pause } from '../../platform/browser/pause';
 import {
   noteIndexChange,
   peekStickerIndex,

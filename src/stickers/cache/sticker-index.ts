@@ -2,7 +2,7 @@
 
 import { isRecord } from '../../core/text/values';
 import { isNativeApp } from '../../platform/app-kind';
-import { deleteFolder, getFileUri, readTextFile, writeTextFile } from '../../platform/files';
+import { deleteFolder, getFileUri, readTextFile, writeTextFile } from '../../platform/phone/files';
 import { reasonOf, stickerLog } from './sticker-log';
 import type { StickerSyncResult } from './sticker-store';
 

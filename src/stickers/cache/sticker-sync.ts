@@ -4,7 +4,7 @@ import { customStickerPacks } from '../custom-packs';
 import { readInstalledStickerPacks } from '../installed-packs';
 import { loadStickerPacks } from '../sticker-catalog';
 import { isRemoteUrl, remoteStickerUrl, resolveStickerUrl, type StickerPack } from '../sticker-urls';
-import { pause } from '../../platform/pause';
+import { pause } from '../../platform/browser/pause';
 import { clearStickerCache, stickerStore } from './sticker-cache';
 import { reasonOf, stickerLog } from './sticker-log';
 import { NOTHING_SYNCED, type StickerItem, type StickerSyncResult } from './sticker-store';

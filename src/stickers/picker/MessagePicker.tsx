@@ -1,5 +1,5 @@
 import type { MouseEvent } from 'react';
-import { hapticImpact } from '../../platform/haptics';
+import { hapticImpact } from '../../platform/browser/haptics';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import type { Sticker } from '../sticker-urls';
 import { EmojiGrid } from './EmojiGrid';

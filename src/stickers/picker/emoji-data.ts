@@ -1,7 +1,7 @@
 /** All emoji by category, and the recently used emoji of this device. */
 
 import categories from 'virtual:emoji-data';
-import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/browser/local-storage';
 import { normalizeEmojiSearchText } from './emoji-search';
 
 /** An emoji's code and its search words. */

@@ -3,7 +3,7 @@
 import { useMemo, useSyncExternalStore } from 'react';
 import { emitAppEvent, onAppEvent } from '../../core/events';
 import { isRecord } from '../../core/text/values';
-import { readLocalJson, readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
 import type { Sticker } from '../sticker-urls';
 
 const RECENT_KEY = 'chat:recent-stickers:v1';

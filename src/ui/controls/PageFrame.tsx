@@ -1,7 +1,7 @@
 /** The frame of settings and other pages that take the place of list and conversation. */
 
 import { type ReactNode, type Ref, useRef } from 'react';
-import { hasBackHandler } from '../../platform/back-handlers';
+import { hasBackHandler } from '../../platform/browser/back-handlers';
 import { cn } from '../cn';
 import { useBackHandler } from '../hooks/use-back-handler';
 import { useEscapeKey } from '../hooks/use-escape-key';

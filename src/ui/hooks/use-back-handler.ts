@@ -1,6 +1,6 @@
 import { useContext, useEffect, useEffectEvent, useRef } from 'react';
 import { keepBackInside } from '../../core/page-address';
-import { type BackLayer, isTopBackHandler, pushBackHandler } from '../../platform/back-handlers';
+import { type BackLayer, isTopBackHandler, pushBackHandler } from '../../platform/browser/back-handlers';
 import { LayerContext } from './layer-context';
 
 /** Lets "back" close something while it is on screen. The returned function tells whether it would close first. */

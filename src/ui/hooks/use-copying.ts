@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { copyTextToClipboard } from '../../platform/clipboard';
+import { copyTextToClipboard } from '../../platform/browser/clipboard';
 
 /** Copies texts. `hasCopied` is true for a while afterwards, so that a button can show the success. */
 export function useCopying(shownMs: number): [hasCopied: boolean, copy: (text: string) => void] {

@@ -1,6 +1,6 @@
 import { createContext, type MouseEvent, type ReactNode, type SyntheticEvent, useContext, useRef } from 'react';
 import { createPortal } from 'react-dom';
-import { isAboveLock } from '../../platform/back-handlers';
+import { isAboveLock } from '../../platform/browser/back-handlers';
 import { LayerContext } from '../hooks/layer-context';
 
 /** Stops the event only for React components. The window still receives it and knows that the user is active. */

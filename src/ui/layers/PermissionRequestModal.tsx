@@ -1,6 +1,6 @@
 import { type CSSProperties, useId, useState } from 'react';
 import { isNativeApp } from '../../platform/app-kind';
-import { openAppPermissionSettings, type PermissionKind, requestPermission } from '../../platform/permissions';
+import { openAppPermissionSettings, type PermissionKind, requestPermission } from '../../platform/browser/permissions';
 import { Btn } from '../controls/Btn';
 import { Modal } from './Modal';
 import styles from './PermissionRequestModal.module.css';

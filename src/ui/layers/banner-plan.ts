@@ -3,7 +3,7 @@
  * room for them.
  */
 
-import { readLocalJson, readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
 
 /** Times in milliseconds. */
 export type Period = readonly [from: number, until: number];

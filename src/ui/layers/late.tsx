@@ -17,7 +17,7 @@
  */
 
 import { type ComponentType, useEffect, useEffectEvent, useSyncExternalStore } from 'react';
-import { runWhenIdle } from '../../platform/idle';
+import { runWhenIdle } from '../../platform/browser/idle';
 import { nextReturn } from '../../core/on-return';
 import { beginOpening } from '../../core/opening';
 import { showInAppToast } from './in-app-toast';

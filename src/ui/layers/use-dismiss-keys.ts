@@ -1,4 +1,4 @@
-import type { BackLayer } from '../../platform/back-handlers';
+import type { BackLayer } from '../../platform/browser/back-handlers';
 import { useBackHandler } from '../hooks/use-back-handler';
 import { useEscapeKey } from '../hooks/use-escape-key';
 

@@ -39,9 +39,9 @@ test('changes by one person in a chat reach the other at once', async ({ openCor
   await expect.poll(async () => (await anna.messages(chatId)).at(-1)?.status).toBe('read');
   await expect.poll(() => igor.chat(chatId)).toMatchObject({ unread: 0 });
 
-  await anna.call('api/message-changes', 'editMessage', id, 'Едем в воскресенье?');
+  await anna.call('api/message-actions-api', 'editMessage', id, 'Едем в воскресенье?');
   await expect.poll(() => igor.texts(chatId)).toEqual(['первое', 'Едем в воскресенье?']);
-  await igor.call('api/message-changes', 'addReaction', id, '👍');
+  await igor.call('api/message-actions-api', 'addReaction', id, '👍');
   const reactions = async () => (await anna.messages(chatId)).at(-1)?.reactions;
   await expect.poll(reactions).toMatchObject([{ reaction: '👍', userIds: [Number(igorId)] }]);
 

@@ -23,11 +23,11 @@ test('a browser works without the bridge', async ({ page }) => {
   await page.goto(SOURCES_URL);
 
   expect(await call(page, 'app-kind', 'isNativeApp')).toBe(false);
-  expect(await call(page, 'app-version', 'getAppVersionInfo')).toEqual({ version: '2.0.0', build: '7' });
-  expect(await call(page, 'preferences', 'readPreference', 'key')).toBeNull();
-  expect(await call(page, 'pending-items', 'consumeNativePendingDeepLink')).toBeNull();
-  expect(await call(page, 'android-access', 'checkNativeBatteryOptimization')).toBe(true);
-  await call(page, 'emergency', 'dismissNativeEmergencyAlert', '1');
+  expect(await call(page, 'browser/app-version', 'getAppVersionInfo')).toEqual({ version: '2.0.0', build: '7' });
+  expect(await call(page, 'phone/preferences', 'readPreference', 'key')).toBeNull();
+  expect(await call(page, 'phone/pending-items', 'consumeNativePendingDeepLink')).toBeNull();
+  expect(await call(page, 'phone/android-access', 'checkNativeBatteryOptimization')).toBe(true);
+  await call(page, 'phone/emergency', 'dismissNativeEmergencyAlert', '1');
   expect(scripts.filter((url) => url.includes('capacitor'))).toEqual([]);
 });
 
@@ -38,8 +38,8 @@ for (const platform of ['android', 'ios'] as const) {
     expect(await call(page, 'app-kind', 'isAndroidApp')).toBe(platform === 'android');
 
     await page.evaluate(async () => {
-      const { loadSecureStorage } = await import('/src/platform/secure-store.ts' as string);
-      const { openSqlDatabase } = await import('/src/platform/sql-database.ts' as string);
+      const { loadSecureStorage } = await import('/src/platform/phone/secure-store.ts' as string);
+      const { openSqlDatabase } = await import('/src/platform/phone/sql-database.ts' as string);
       await (await loadSecureStorage()).set('token', 'secret');
       const database = await openSqlDatabase('cache');
       await database.run('CREATE TABLE chats (id TEXT PRIMARY KEY, ord INTEGER)');
@@ -55,8 +55,8 @@ for (const platform of ['android', 'ios'] as const) {
     await page.reload();
 
     const kept = await page.evaluate(async () => {
-      const { loadSecureStorage } = await import('/src/platform/secure-store.ts' as string);
-      const { openSqlDatabase } = await import('/src/platform/sql-database.ts' as string);
+      const { loadSecureStorage } = await import('/src/platform/phone/secure-store.ts' as string);
+      const { openSqlDatabase } = await import('/src/platform/phone/sql-database.ts' as string);
       const rows = await (await openSqlDatabase('cache')).query('SELECT * FROM chats');
       return { rows, token: await (await loadSecureStorage()).get('token'), web: localStorage.length };
     });
@@ -72,7 +72,7 @@ test('the back button is first handled by the page, and closes the app when the 
   const shell = await simulateShell(context);
   await page.goto(SOURCES_URL);
   await page.evaluate(async () => {
-    const { registerBackButton } = await import('/src/platform/back-handlers.ts' as string);
+    const { registerBackButton } = await import('/src/platform/browser/back-handlers.ts' as string);
     const stop = await registerBackButton();
     let presses = 0;
     window.addEventListener('chat-back', (event) => {
@@ -102,7 +102,7 @@ test('the layout leaves room for the keyboard, minus the space that the page has
       document.title = String((event as CustomEvent<{ height: number }>).detail.height);
     });
   });
-  await call(page, 'app-state', 'initializeMobileUx');
+  await call(page, 'browser/app-state', 'initializeMobileUx');
   const covered = () => page.evaluate(() => document.documentElement.style.getPropertyValue('--kb-height'));
 
   await shell.showKeyboard(300);
@@ -171,7 +171,7 @@ for (const [name, steps] of Object.entries(SHRINKING_PHONES)) {
     const [first] = steps;
     if (first && 'page' in first) await page.setViewportSize({ width: first.page[0], height: first.page[1] });
     await page.goto(SOURCES_URL);
-    await call(page, 'app-state', 'initializeMobileUx');
+    await call(page, 'browser/app-state', 'initializeMobileUx');
     await shell.hideKeyboard(); // Waits until the page listens.
     for (const step of steps) {
       if ('page' in step) await page.setViewportSize({ width: step.page[0], height: step.page[1] });
@@ -192,17 +192,17 @@ test('requests for permissions, links and files reach the phone', async ({ page,
   shell.phone.files.set('/CACHE/photo.jpg', Buffer.from('0123456789'));
   await page.goto(SOURCES_URL);
 
-  expect(await call(page, 'permissions', 'checkPermission', 'camera')).toBe('prompt');
-  expect(await call(page, 'permissions', 'requestPermission', 'camera')).toBe('granted');
-  await expect(call(page, 'geolocation', 'getCurrentLocation')).rejects.toThrow('Permission denied: location');
+  expect(await call(page, 'browser/permissions', 'checkPermission', 'camera')).toBe('prompt');
+  expect(await call(page, 'browser/permissions', 'requestPermission', 'camera')).toBe('granted');
+  await expect(call(page, 'browser/geolocation', 'getCurrentLocation')).rejects.toThrow('Permission denied: location');
 
-  await call(page, 'external-links', 'openExternalUrl', 'https://example.org/a?b=1');
-  await call(page, 'external-links', 'openExternalUrl', 'javascript:alert(1)');
-  await call(page, 'external-links', 'openExternalUrl', 'intent://evil');
+  await call(page, 'browser/external-links', 'openExternalUrl', 'https://example.org/a?b=1');
+  await call(page, 'browser/external-links', 'openExternalUrl', 'javascript:alert(1)');
+  await call(page, 'browser/external-links', 'openExternalUrl', 'intent://evil');
   expect(shell.phone.openedUrls).toEqual(['https://example.org/a?b=1']);
 
   const texts = await page.evaluate(async () => {
-    const { readNativeFile, readNativeFileSlice } = await import('/src/platform/files.ts' as string);
+    const { readNativeFile, readNativeFileSlice } = await import('/src/platform/phone/files.ts' as string);
     const whole = await readNativeFile('file:///CACHE/photo.jpg', 'photo.jpg', 'image/jpeg');
     const slice = await readNativeFileSlice('file:///CACHE/photo.jpg', 2, 3, 'image/jpeg');
     return [whole.name, whole.type, await whole.text(), await slice.text()];
@@ -222,7 +222,7 @@ test('two uploads to one address report their progress separately', async ({ pag
   await page.goto(SOURCES_URL);
 
   const uploads = await page.evaluate(async (address) => {
-    const { uploadNativeFile } = await import('/src/platform/transfer.ts' as string);
+    const { uploadNativeFile } = await import('/src/platform/phone/transfer.ts' as string);
     const upload = async (path: string) => {
       const progress: number[][] = [];
       const request = { url: address, path, fileKey: 'files', headers: { Authorization: 'Bearer token' } };

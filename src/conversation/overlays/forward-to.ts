@@ -1,0 +1,96 @@
+/** Forwards messages to another chat. */
+
+import { errorStatus } from '../../core/api/api-errors';
+import { createMessageOnce } from '../../core/api/create-once';
+import { forwardMessages } from '../../core/api/message-actions-api';
+import type { Chat } from '../../core/records/chat';
+import { isPlaceholderId, SAVED_PLACEHOLDER_CHAT_ID } from '../../core/records/chat-id';
+import type { Attachment, Message } from '../../core/records/message';
+import { isUnreadable } from '../../core/secret/cipher';
+import { findChat, findMessage, useChatStore } from '../../core/stores/chat-store';
+import { isNumericId } from '../../core/text/ids';
+import { materializePendingChat } from '../../composer/sending/real-chat';
+import { sendConversationMessage } from '../../composer/sending/send-conversation-message';
+import { fetchContextPage } from '../history/history-pages';
+
+export interface ForwardRequest {
+  /** The chat that has the messages. */
+  chatId: string;
+  messageIds: readonly string[];
+}
+
+/** Forwards to one chat and returns its id. The id is new when the chat was created for this. */
+export async function forwardTo(target: Chat, request: ForwardRequest, hideSender: boolean): Promise<string> {
+  if (!request.messageIds.every(isNumericId)) throw new Error('Сообщение ещё не отправлено');
+  const isSecret = target.kind === 'secret' || findChat(request.chatId)?.kind === 'secret';
+  // Read the messages first, so that no chat is created when they cannot be sent.
+  const messages = isSecret ? await readForSecretChat(request) : [];
+  const targetId = await resolveTarget(target);
+  if (isSecret) for (const message of messages) await sendAgain(targetId, message);
+  else await copyTo(targetId, request, hideSender);
+  return targetId;
+}
+
+async function resolveTarget({ id }: Chat): Promise<string> {
+  if (!isPlaceholderId(id)) return id;
+  const chat = await materializePendingChat(id, { pauseMs: 100 }).catch((error: unknown) => {
+    if (errorStatus(error)) throw error;
+    return null;
+  });
+  if (chat) return chat.id;
+  throw new Error(id === SAVED_PLACEHOLDER_CHAT_ID ? 'Не удалось открыть Избранное' : 'Не удалось открыть переписку');
+}
+
+async function copyTo(targetId: string, { chatId, messageIds }: ForwardRequest, hideSender: boolean): Promise<void> {
+  const originals = messageIds.map((id) => findMessage(chatId, id));
+  const { messages, chat } = await createMessageOnce({
+    chatId: targetId,
+    wish: ['forward', messageIds, hideSender],
+    pick: (newest) => {
+      const copies = newest.filter((message) => originals.some((original) => original && isCopy(message, original)));
+      return copies.length < messageIds.length ? undefined : { messages: copies, chat: null };
+    },
+    create: () => forwardMessages(targetId, messageIds, hideSender),
+  });
+  const { upsertChat, addMessage } = useChatStore.getState();
+  if (chat) upsertChat(chat);
+  for (const message of messages) addMessage(targetId, message);
+}
+
+const isCopy = (message: Message, original: Message): boolean =>
+  message.kind === original.kind && message.text === original.text && filesOf(message) === filesOf(original);
+
+/** Copies share the files of the original. Without comparing files, two photos without text would look the same. */
+const filesOf = ({ attachments = [] }: Message): string => attachments.map(({ url }) => url).join('\n');
+
+/** The service cannot read secret chats. So messages into or out of one are read here and sent as new messages. */
+async function readForSecretChat({ chatId, messageIds }: ForwardRequest): Promise<Message[]> {
+  const messages = await Promise.all(messageIds.map((id) => findMessage(chatId, id) ?? loadMessage(chatId, id)));
+  if (messages.some(({ poll }) => poll)) throw new Error('Опрос нельзя переслать в секретный чат или из него');
+  if (messages.some(isUnreadable)) throw new Error('Сообщение не расшифровано');
+  return messages;
+}
+
+async function loadMessage(chatId: string, messageId: string): Promise<Message> {
+  const { messages } = await fetchContextPage(chatId, messageId, null);
+  const message = messages.find(({ id }) => id === messageId);
+  if (!message) throw new Error('Сообщение не найдено');
+  return message;
+}
+
+/** Resolves when the message is safely stored on this device. What happens to it later is shown in its chat. */
+async function sendAgain(chatId: string, { text, attachments: files = [] }: Message): Promise<void> {
+  const attachments = files.map(asStored);
+  const isKept = await new Promise<boolean>((resolve, reject) => {
+    sendConversationMessage(chatId, { text, attachments }, () => resolve(true)).then(resolve, reject);
+  });
+  if (!isKept) throw new Error('Не удалось переслать сообщение');
+}
+
+/** The file without the state of its first sending: its upload, and its live position. */
+const asStored = (file: Attachment): Attachment => ({
+  ...file,
+  uploadId: undefined,
+  uploadStatus: undefined,
+  ...(file.meta?.live === true && { meta: { ...file.meta, live: false, shareId: undefined } }),
+});

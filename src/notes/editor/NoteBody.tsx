@@ -1,0 +1,108 @@
+import { type Editor, EditorContent, useEditor } from '@tiptap/react';
+import { type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import { namesOtherSite, shortLinkLabel } from '../../message/text/link-names';
+import { openExternalUrl } from '../../platform/browser/external-links';
+import { confirmAction } from '../../ui/layers/confirm-action';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
+import { FormatToolbar } from './FormatToolbar';
+import { createNoteFormats } from './note-formats';
+import { noteTextToHtml } from '../saving/note-text';
+import { KEEP_SPACES, showText } from './show-text';
+import styles from './NoteEditor.module.css';
+
+export interface BodyEditor {
+  focusStart: () => void;
+}
+
+interface NoteBodyProps {
+  /** HTML or plain text. The editor shows only the formats that it supports. */
+  body: string;
+  startsFocused: boolean;
+  /** Called with the new HTML, empty when the note has no text, and with the body from which it was made. */
+  onChange: (html: string, shown: string) => void;
+  ref: Ref<BodyEditor>;
+}
+
+/** The text of a note with its formats. Each opened note has its own undo history. */
+export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) {
+  /** The body that this editor has last written or received. */
+  const known = useRef(body);
+  /** The HTML that the editor makes of the body. The stored body stays unchanged until the user edits the text. */
+  const shown = useRef<string>(undefined);
+  const [extensions] = useState(createNoteFormats);
+  const editor = useEditor({
+    extensions,
+    content: noteTextToHtml(body),
+    parseOptions: KEEP_SPACES,
+    autofocus: startsFocused && 'start',
+    // The page's security policy forbids scripts to add styles. They are in the style sheet instead.
+    injectCSS: false,
+    shouldRerenderOnTransaction: false,
+    editorProps: {
+      attributes: {
+        class: styles.text ?? '',
+        'aria-label': 'Текст заметки',
+        role: 'textbox',
+        'aria-multiline': 'true',
+      },
+      // The editor would handle Escape without any effect. It has to close the note instead.
+      handleDOMEvents: { keydown: (_view, event) => event.key === 'Escape' },
+      handleClick: (_view, _place, event) => followLink(event),
+      handlePaste: (_view, event) => tellLostPictures(event),
+    },
+    onCreate: (created) => {
+      shown.current = htmlOf(created.editor);
+    },
+    onUpdate: (update) => {
+      const html = htmlOf(update.editor);
+      if (html === shown.current) return;
+      shown.current = html;
+      const before = known.current;
+      known.current = html;
+      onChange(html, before);
+    },
+  });
+
+  // Before the next key press, which would otherwise bring the old text back.
+  useLayoutEffect(() => {
+    if (body === known.current) return;
+    known.current = body;
+    showText(editor, noteTextToHtml(body));
+    shown.current = htmlOf(editor);
+  }, [editor, body]);
+  useImperativeHandle(ref, () => ({ focusStart: () => void editor.commands.focus('start') }), [editor]);
+
+  return (
+    <>
+      <FormatToolbar editor={editor} />
+      <EditorContent editor={editor} className={styles.body} />
+    </>
+  );
+}
+
+/** Leaves out empty paragraphs at the end: the editor adds one below a list, a quote or code for the cursor. */
+const htmlOf = (editor: Editor): string =>
+  editor.isEmpty ? '' : editor.getHTML().replace(/(?<!<p><\/p>)(?:<p><\/p>)+$/, '');
+
+/** Notes hold only text. The editor leaves out pictures without a word. */
+function tellLostPictures({ clipboardData }: ClipboardEvent): false {
+  const isPicture = [...(clipboardData?.files ?? [])].some(({ type }) => type.startsWith('image/'));
+  if (isPicture || /<img\b/i.test(clipboardData?.getData('text/html') ?? '')) {
+    showInAppToast({ id: 'note-pictures', title: 'Заметки', body: 'Картинки в заметки не вставляются, только текст' });
+  }
+  return false;
+}
+
+function followLink(event: MouseEvent): boolean {
+  const link = event.target instanceof Element ? event.target.closest('a') : null;
+  if (!link) return false;
+  void openLink(link);
+  return true;
+}
+
+/** Somebody else may have written the note. When a link names another site than its own, the user decides. */
+async function openLink({ href, textContent }: HTMLAnchorElement): Promise<void> {
+  const isClear = !namesOtherSite(textContent, href);
+  if (isClear || (await confirmAction(`Ссылка ведёт на ${shortLinkLabel(href)}`, 'Открыть')))
+    await openExternalUrl(href);
+}
