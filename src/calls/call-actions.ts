@@ -11,7 +11,7 @@ import { type CallPayload, readCallId, readIceServers, readRingEnd, RING_MS } fr
 import { beginPlatformCall, dismissPlatformIncomingCall, ensureCallPermissions } from './call-platform';
 import { type CallKind, type CallPeer, type CallSession, liveSession, useCallStore } from './call-store';
 import {
-  beginCall,
+  createCall,
   currentCall,
   finishCall,
   placingId,
@@ -38,11 +38,11 @@ let placing: Promise<unknown> = Promise.resolve();
  * Calls somebody. Resolves when the call rings, or when the user has already hung up. Fails with a message for the
  * user.
  */
-export async function startCall({ chatId, kind, peer }: CallRequest): Promise<void> {
+export async function placeCall({ chatId, kind, peer }: CallRequest): Promise<void> {
   if (liveSession()) throw new Error('Другой звонок уже идёт.');
   if (typeof RTCPeerConnection === 'undefined') throw new Error('Звонки не поддерживаются этим браузером.');
   const clientCallId = makeDeviceId('web');
-  const call = beginCall({
+  const call = createCall({
     id: placingId(clientCallId),
     chatId,
     kind,

@@ -4,7 +4,7 @@ import { isSocketConnected } from '../core/connection/socket';
 import { onAppEvent } from '../core/events';
 import { addSocketHandlers } from '../core/realtime/realtime-sync';
 import { onSignOut } from '../core/session';
-import { acceptCall, type CallRequest, declineCall, endCall, startCall } from './call-actions';
+import { acceptCall, type CallRequest, declineCall, endCall, placeCall } from './call-actions';
 import { selectAudioDevice, toggleMicrophone, toggleSpeaker } from './call-devices';
 import { getPendingCallAction, listenNativeCallActions } from './call-platform';
 import { onSocketConnect, onSocketDisconnect } from './call-resume';
@@ -20,7 +20,7 @@ export const callController = {
   startCall: async (request: CallRequest): Promise<void> => {
     // Without the socket handlers, the answer would be lost.
     if (!isBound) throw new Error('Нет соединения с сервером звонков.');
-    return startCall(request);
+    return placeCall(request);
   },
   acceptCall,
   declineCall,

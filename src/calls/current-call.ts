@@ -118,7 +118,7 @@ let endTimer: ReturnType<typeof setTimeout> | undefined;
 
 export const currentCall = (): RunningCall | null => current;
 
-export function beginCall(
+export function createCall(
   details: Omit<CallSession, 'createdAt' | 'connectedAt' | 'endReason' | 'error'>,
 ): RunningCall {
   clearTimeout(endTimer);

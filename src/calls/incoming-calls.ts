@@ -23,7 +23,7 @@ import {
 } from './call-payload';
 import { acknowledgeCallAction, dismissPlatformIncomingCall, endPlatformCall } from './call-platform';
 import { type CallSession, isCallSessionOver, liveSession, useCallStore } from './call-store';
-import { beginCall, currentCall, finishCall, reportMissedCall, scheduleRingTimeout, tellEnd } from './current-call';
+import { createCall, currentCall, finishCall, reportMissedCall, scheduleRingTimeout, tellEnd } from './current-call';
 
 const ASK_AGAIN_MS = 1500;
 
@@ -49,7 +49,7 @@ export function onIncoming(payload: unknown): void {
   }
 
   const expiresAt = readRingEnd(payload, Date.now());
-  const call = beginCall({ ...caller, id, direction: 'incoming', phase: 'incoming', expiresAt });
+  const call = createCall({ ...caller, id, direction: 'incoming', phase: 'incoming', expiresAt });
   takeIceServers(call, payload);
   scheduleRingTimeout(call);
 

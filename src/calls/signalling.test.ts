@@ -4,7 +4,7 @@ import { awaitOwner } from '../core/connection/connection-owner';
 import { useAuthStore } from '../core/stores/auth-store';
 import type { User } from '../core/records/user';
 import { registerPauser } from '../message/audio/playback-registry';
-import { acceptCall, endCall, startCall } from './call-actions';
+import { acceptCall, endCall, placeCall } from './call-actions';
 import { toggleMicrophone } from './call-devices';
 import { onSocketConnect } from './call-resume';
 import { CALL_SERVER_EVENTS } from './call-server-events';
@@ -81,7 +81,7 @@ afterEach(() => {
 });
 
 it('cancels a call that the service has started after the user hung up', async () => {
-  const hungUp = startCall({ chatId: '1', kind: 'audio', peer });
+  const hungUp = placeCall({ chatId: '1', kind: 'audio', peer });
   const first = await request('call:initiate');
   endCall();
   expect(words()).toBe('Вызов отменён');
@@ -90,7 +90,7 @@ it('cancels a call that the service has started after the user hung up', async (
   await hungUp;
   expect(sentOf('call:cancel')).toEqual([{ callId: 'late-1', reason: 'cancelled' }]);
 
-  const unanswered = startCall({ chatId: '1', kind: 'audio', peer }).catch((error: Error) => error.message);
+  const unanswered = placeCall({ chatId: '1', kind: 'audio', peer }).catch((error: Error) => error.message);
   await vi.waitUntil(() => sentOf('call:initiate').length === 2);
   await vi.advanceTimersByTimeAsync(10_000);
   expect(await unanswered).toBe('Сервер звонков не ответил вовремя.');
@@ -100,7 +100,7 @@ it('cancels a call that the service has started after the user hung up', async (
 
 it('does not call after the user has hung up, and cancels the former call before it calls again', async () => {
   socket.connected = false;
-  const neverSent = startCall({ chatId: '1', kind: 'audio', peer });
+  const neverSent = placeCall({ chatId: '1', kind: 'audio', peer });
   await vi.waitUntil(() => socket.opened);
   endCall();
   socket.connected = true;
@@ -108,10 +108,10 @@ it('does not call after the user has hung up, and cancels the former call before
   await neverSent;
   expect(socket.sent).toEqual([]);
 
-  const hungUp = startCall({ chatId: '1', kind: 'audio', peer });
+  const hungUp = placeCall({ chatId: '1', kind: 'audio', peer });
   const first = await request('call:initiate');
   endCall();
-  const again = startCall({ chatId: '1', kind: 'audio', peer });
+  const again = placeCall({ chatId: '1', kind: 'audio', peer });
   await vi.advanceTimersByTimeAsync(500);
   expect(sentOf('call:initiate')).toHaveLength(1);
   first?.answer?.({ ok: true, callId: 'first' });
@@ -123,7 +123,7 @@ it('does not call after the user has hung up, and cancels the former call before
 });
 
 it('reports the other person as busy when both call at once, even before the call has an id', async () => {
-  const started = startCall({ chatId: '1', kind: 'audio', peer });
+  const started = placeCall({ chatId: '1', kind: 'audio', peer });
   const initiate = await request('call:initiate');
   hear('call:rejected', { callId: 'c', clientCallId: initiate?.payload.clientCallId, reason: 'busy' });
   hear('call:incoming', { callId: 'theirs' });
@@ -228,7 +228,7 @@ it('rings for the next person who called while no page was open, or tells of a m
 });
 
 it.each([true, false])('finds who has called while a talking device was away; the call goes on: %s', async (goesOn) => {
-  const started = startCall({ chatId: '1', kind: 'audio', peer });
+  const started = placeCall({ chatId: '1', kind: 'audio', peer });
   (await request('call:initiate'))?.answer?.({ ok: true, callId: 'first', resumeToken: 'key' });
   await started;
   void onSocketConnect();
@@ -250,7 +250,7 @@ it.each([
 });
 
 it('continues a call over a new socket, until the service no longer knows the call', async () => {
-  const started = startCall({ chatId: '1', kind: 'audio', peer });
+  const started = placeCall({ chatId: '1', kind: 'audio', peer });
   (await request('call:initiate'))?.answer?.({ ok: true, callId: 'c', resumeToken: 'key' });
   await started;
 
@@ -271,7 +271,7 @@ it('continues a call over a new socket, until the service no longer knows the ca
 });
 
 it('takes a call over to the next connection to end it there', async () => {
-  const started = startCall({ chatId: '1', kind: 'audio', peer });
+  const started = placeCall({ chatId: '1', kind: 'audio', peer });
   (await request('call:initiate'))?.answer?.({ ok: true, callId: 'c', resumeToken: 'key' });
   await started;
   socket.connected = false;
@@ -284,7 +284,7 @@ it('takes a call over to the next connection to end it there', async () => {
 
 it('tells the service that the other side has gone, when only the connection shows it', async () => {
   const open = vi.spyOn(CallNegotiation.prototype, 'open').mockReturnValue();
-  const started = startCall({ chatId: '1', kind: 'audio', peer });
+  const started = placeCall({ chatId: '1', kind: 'audio', peer });
   const iceServers = [{ urls: 'stun:one' }];
   (await request('call:initiate'))?.answer?.({ ok: true, callId: 'c', iceServers });
   await started;
@@ -335,7 +335,7 @@ it('finds a ringing call although an answer was lost, and does not ring again af
 
 it('can still mute and stop a microphone that was chosen while the camera opened', async () => {
   const trackOf = (kind: string, label: string) => ({ kind, label, enabled: true, stop: vi.fn() });
-  const started = startCall({ chatId: '1', kind: 'video', peer });
+  const started = placeCall({ chatId: '1', kind: 'video', peer });
   (await request('call:initiate'))?.answer?.({ ok: true, callId: 'c' });
   await started;
   const tracks = [trackOf('audio', 'headset'), trackOf('video', 'camera'), trackOf('video', 'other camera')];

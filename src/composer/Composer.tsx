@@ -15,7 +15,7 @@ import { setComposerMode, useComposerMode } from './composer-modes';
 import { EditBar, ErrorBanner, ProgressLine, ReplyBar } from './ComposerBars';
 import { AttachButton, CommandsButton, LayoutButton, PickerButton, SendButton } from './ComposerButtons';
 import { ComposerEditor } from './ComposerEditor';
-import { ComposerModeView, isRecordingMode, VoiceRecorder } from './ComposerModeView';
+import { ComposerModeView, isRecordingMode, LateVoiceRecorder } from './ComposerModeView';
 import { hasAlbum } from './queue-new-message';
 import { FootNotice } from './FootNotice';
 import { FormatBar } from './FormatBar';
@@ -206,7 +206,7 @@ function WritingComposer(props: ComposerProps) {
             size={22}
             title="Записать голос"
             disabled={sending.isCoolingDown}
-            onPointerEnter={() => void VoiceRecorder.preload()}
+            onPointerEnter={() => void LateVoiceRecorder.preload()}
             onClick={() => tools.setMode('voice')}
           />
         )}

@@ -5,7 +5,7 @@ import { IconBtn } from '../ui/controls/IconBtn';
 import { useLongPress } from '../ui/hooks/use-long-press';
 import type { ComposerTools } from './attachments';
 import { useComposerMode } from './composer-modes';
-import { ComposerPicker } from './ComposerModeView';
+import { LateComposerPicker } from './ComposerModeView';
 import { openPicker, type PickerMode, returnToKeyboard } from './use-composer-picker';
 import styles from './Composer.module.css';
 
@@ -43,7 +43,7 @@ export function PickerButton({ tools, mode }: { tools: ComposerTools; mode: Pick
       size={22}
       title={isOpen ? 'Показать клавиатуру' : title}
       onMouseDown={keepFocus}
-      onPointerEnter={() => void ComposerPicker.preload()}
+      onPointerEnter={() => void LateComposerPicker.preload()}
       onClick={() => (isOpen ? returnToKeyboard(tools) : openPicker(tools, mode))}
     />
   );

@@ -9,11 +9,11 @@ type ModeView = ComponentType<ComposerTools & { onClose: () => void }>;
 const AttachmentViews: ModeView = lateDialog(() =>
   import('./attaching/AttachmentViews').then((module) => module.AttachmentViews),
 );
-export const VoiceRecorder = late(
+export const LateVoiceRecorder = late(
   () => import('./recording/VoiceRecorder').then((module) => module.VoiceRecorder),
   EmptyRow,
 );
-export const ComposerPicker = late(
+export const LateComposerPicker = late(
   () => import('./ComposerPicker').then((module) => module.ComposerPicker),
   PickerPlace,
 );
@@ -28,10 +28,10 @@ const VIEWS: Partial<Record<ComposerMode, ModeView>> = {
   poll: AttachmentViews,
   location: AttachmentViews,
   contact: AttachmentViews,
-  voice: VoiceRecorder,
+  voice: LateVoiceRecorder,
   round: RoundRecorder,
-  emoji: ComposerPicker,
-  stickers: ComposerPicker,
+  emoji: LateComposerPicker,
+  stickers: LateComposerPicker,
 };
 
 /** In these modes, a row of buttons replaces the text. */

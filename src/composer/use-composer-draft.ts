@@ -58,7 +58,7 @@ export function useComposerDraft({ chat, placeId, field, isEditing, onTaken }: D
   const append = (text: string) => change((draft) => (draft ? `${draft.trim()}\n${text}` : text));
   const show = () => field.write(read());
 
-  const load = useEffectEvent(() => field.write(takeDraft(chat, placeId) ?? takePendingShare(placeId)));
+  const load = useEffectEvent(() => field.write(takeDraft(chat, placeId) ?? takeSharedText(placeId)));
   const follow = useEffectEvent((draft: string) => {
     const written = field.read();
     if (isEditing || (!draft && !written.trim())) return;
@@ -93,7 +93,7 @@ function takeDraft(chat: Chat, placeId: string): string | undefined {
 }
 
 /** A shared text that waits for the next chat without a draft. */
-function takePendingShare(chatId: string): string {
+function takeSharedText(chatId: string): string {
   const text = readLocalValue(PENDING_SHARE_KEY);
   if (text === null) return '';
   useDraftsStore.getState().setDraft(chatId, text);

@@ -6,7 +6,7 @@ import { hideNativeKeyboard } from '../platform/browser/app-state';
 import { runWhenIdle } from '../platform/browser/idle';
 import { useStickerPackRequestStore } from '../stickers/pack-request';
 import type { ComposerTools } from './attachments';
-import { ComposerPicker } from './ComposerModeView';
+import { LateComposerPicker } from './ComposerModeView';
 
 export type PickerMode = 'emoji' | 'stickers';
 
@@ -41,7 +41,7 @@ export function returnToKeyboard({ field, setMode }: ComposerTools): void {
 export function useComposerPicker(tools: ComposerTools): void {
   const open = useEffectEvent(() => openPicker(tools, 'stickers'));
   useEffect(() => {
-    runWhenIdle(() => void ComposerPicker.preload(), 5000, 1200);
+    runWhenIdle(() => void LateComposerPicker.preload(), 5000, 1200);
     // This request is from before the composer was open.
     useStickerPackRequestStore.getState().clearStickerPackRequest();
     return useStickerPackRequestStore.subscribe(({ stickerPackRequest }) => {

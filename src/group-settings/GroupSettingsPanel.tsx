@@ -15,7 +15,7 @@ import { useInviteLinks } from './invite-links';
 import { RefusalNote } from '../ui/RefusalNote';
 import { useRefusals } from '../chats/use-refusals';
 import { useChatInfo } from './use-chat-info';
-import { useChatMembers } from './use-member-changes';
+import { useMemberChanges } from './use-member-changes';
 import { deleteChatForAll, useGroupSettings } from './use-group-settings';
 import { useTopicsAndStatuses } from './labels/use-topics-and-statuses';
 import panel from './GroupSettings.module.css';
@@ -47,7 +47,7 @@ function Panel({ chat: given, myId, onClose, onDeleted, onOpenUserProfile }: Gro
   const refusals = useRefusals();
   const { refusal, attempt, forget } = refusals;
   const { members, memberCount, isLoading, changeMembers } = useGroupSettings(chat.id, myId, refusals);
-  const membership = useChatMembers({ chatId: chat.id, members, changeMembers, attempt });
+  const membership = useMemberChanges({ chatId: chat.id, members, changeMembers, attempt });
   const info = useChatInfo(chat, attempt);
   const invites = useInviteLinks(chat.id, refusals);
   const labels = useTopicsAndStatuses(chat, attempt);

@@ -14,7 +14,7 @@ interface MembersOf {
 }
 
 /** Adds, removes and promotes members. The list changes only after the service has accepted the change. */
-export function useChatMembers({ chatId, members, changeMembers, attempt }: MembersOf) {
+export function useMemberChanges({ chatId, members, changeMembers, attempt }: MembersOf) {
   const [showAdd, setShowAdd] = useState(false);
   const [query, setQuery] = useState('');
   const { found, failure } = usePeopleSearch(query, PEOPLE_AND_BOTS);

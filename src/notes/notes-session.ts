@@ -5,7 +5,13 @@ import { handOverNotes } from './saving/hand-over-notes';
 import { sealLeftNotes, takeBackNotes } from './saving/left-notes';
 import { leaveRemindersToPhone, watchReminders, withdrawReminders } from './note-reminders';
 import { NOTES_KEY } from './saving/notes-storage';
-import { followOtherPages, hasUnsentChanges, isUnread, onNotesChange, useNotesStore } from './saving/notes-store';
+import {
+  followOtherPages,
+  hasUnsentChanges,
+  isNothingLoaded,
+  onNotesChange,
+  useNotesStore,
+} from './saving/notes-store';
 import { loadAllNotes, scheduleNotesSync, sendAllNotes, syncPendingNotes } from './saving/notes-sync';
 import { withdrawStrayReminders } from './stray-reminders';
 
@@ -18,7 +24,7 @@ const RETRY_EVERY_MS = 10_000;
 export function startNotes(): () => void {
   const handleOnline = () => {
     // Loading also sends the changes first.
-    void (isUnread(useNotesStore.getState()) ? loadAllNotes() : syncPendingNotes());
+    void (isNothingLoaded(useNotesStore.getState()) ? loadAllNotes() : syncPendingNotes());
   };
   const handleVisibility = () => {
     if (document.hidden) void syncPendingNotes();

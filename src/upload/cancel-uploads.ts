@@ -19,7 +19,7 @@ import {
 import { redrawMessage } from './uploaded-message';
 
 /** Removes a file from its message, or cancels the whole message. `id` belongs to either. */
-export function cancelUpload(id: string): void {
+export function removeUpload(id: string): void {
   const item = findUpload(id);
   const record = findUploadMessage(item?.clientMessageId ?? id);
   if (!record) return;

@@ -1,6 +1,6 @@
 /** The operations of the upload queue. This module loads with the first message that has files. */
 
-export { cancelChatUploads, cancelUpload } from './cancel-uploads';
+export { cancelChatUploads, removeUpload } from './cancel-uploads';
 
 import { wantsAutoRetry } from '../composer/sending/outbox';
 import { leavePlaceholder, resolveRealChatId } from '../composer/sending/real-chat';

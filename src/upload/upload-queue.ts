@@ -57,7 +57,7 @@ export const uploadQueue = {
 
   /** Removes a file from its message. If this was the only file, the message is cancelled. */
   cancel(id: string): void {
-    void withRestored(id, (queue) => queue.cancelUpload(id));
+    void withRestored(id, (queue) => queue.removeUpload(id));
   },
 
   /** Cancels all waiting uploads of a chat. */

@@ -10,7 +10,7 @@ import { processUpload } from './process-upload';
 import { storeUploads } from './stored-uploads';
 import { cancelledError, UploadInterruptedError } from './upload-errors';
 import { findUploadMessage, type UploadItem, uploadsOf, useUploadStore } from './upload-store';
-import { entryOf, syncMessageUploadStatus } from './uploaded-message';
+import { outboxEntryOf, syncMessageUploadStatus } from './uploaded-message';
 
 const MAX_RUNNING = 2;
 
@@ -77,7 +77,7 @@ export async function passToOutbox(clientMessageId: string): Promise<void> {
   const marks = { pending: true, failed: false, status: 'sent', uploadStatus: 'uploading' } as const;
   useChatStore.getState().patchMessage(record.chatId, clientMessageId, marks);
 
-  const entry = entryOf(record, attachments);
+  const entry = outboxEntryOf(record, attachments);
   const isSent = await persistAndSendMessage(entry, () => letGo(entry, items));
   // Without a working storage, the message stays in the queue until the service has it.
   if (isSent) letGo(entry, items);

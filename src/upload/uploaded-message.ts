@@ -39,7 +39,7 @@ export function redrawMessage(record: UploadMessageRecord): void {
 }
 
 /** The outbox entry for a message, after all files have been uploaded. */
-export const entryOf = (record: UploadMessageRecord, attachments: Attachment[]): OutboxEntry => ({
+export const outboxEntryOf = (record: UploadMessageRecord, attachments: Attachment[]): OutboxEntry => ({
   clientId: record.clientMessageId,
   chatId: record.chatId,
   writtenAt: new Date(record.createdAt).toISOString(),
@@ -63,7 +63,7 @@ export function describeUpload({ durationSec, shape, width, height }: UploadItem
 }
 
 const buildMessage = (record: UploadMessageRecord): Message =>
-  buildOptimisticMessage(entryOf(record, uploadsOf(record).map(showUpload)));
+  buildOptimisticMessage(outboxEntryOf(record, uploadsOf(record).map(showUpload)));
 
 /** The attachment for the chat. The local file is shown as long as possible. */
 function showUpload(item: UploadItem): Attachment {

@@ -2,7 +2,7 @@ import type { FormEvent } from 'react';
 import { Btn } from '../../ui/controls/Btn';
 import { Input } from '../../ui/controls/Input';
 import { TextArea } from '../../ui/controls/TextArea';
-import { type NewChatForm as FormFields, submitNewBot, submitNewChannel, submitNewGroup } from './create-chats';
+import { type NewChatFields, submitNewBot, submitNewChannel, submitNewGroup } from './create-chats';
 import { LoginInput } from '../../chats/LoginInput';
 import { finishNewChatDraft, type NewChatKind, patchNewChatDraft, useNewChatDraft } from './new-chat-draft';
 import { NewGroupMembers } from './NewGroupMembers';
@@ -23,7 +23,7 @@ export function NewChatForm({ kind, onChatCreated }: NewChatFormProps) {
   const form = FORMS[kind];
 
   /** Every change clears the old error message. */
-  const change = (patch: Partial<FormFields>) => {
+  const change = (patch: Partial<NewChatFields>) => {
     forget();
     patchNewChatDraft(kind, patch);
   };
@@ -82,7 +82,7 @@ interface FormTexts {
   login: string;
   loginHint: string;
   button: string;
-  submit: (fields: FormFields) => Promise<string | null>;
+  submit: (fields: NewChatFields) => Promise<string | null>;
 }
 
 const FORMS = {

@@ -21,7 +21,7 @@ import { findLoginFault } from '../../chats/login-rules';
 import { orRefuse, Refusal } from '../../chats/refusals';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 
-export interface NewChatForm {
+export interface NewChatFields {
   name: string;
   login: string;
   description: string;
@@ -42,7 +42,7 @@ export async function startSecretChat({ id }: SearchEntry): Promise<string | nul
   return keep({ ...chat, messages: [] });
 }
 
-export async function submitNewGroup({ name, login, members }: NewChatForm): Promise<string | null> {
+export async function submitNewGroup({ name, login, members }: NewChatFields): Promise<string | null> {
   const title = requireText(name, 'Введите название группы');
   checkLogin(login);
   const memberIds = members.map(({ id }) => id);
@@ -63,7 +63,7 @@ export async function submitNewGroup({ name, login, members }: NewChatForm): Pro
   return keep(chat);
 }
 
-export async function submitNewChannel({ name, login, description }: NewChatForm): Promise<string | null> {
+export async function submitNewChannel({ name, login, description }: NewChatFields): Promise<string | null> {
   const title = requireText(name, 'Введите название канала');
   checkLogin(login);
   const creating = createOnce({
@@ -75,7 +75,7 @@ export async function submitNewChannel({ name, login, description }: NewChatForm
   return keep(await orRefuse('Не удалось создать канал', creating));
 }
 
-export async function submitNewBot({ name, login, description }: NewChatForm): Promise<string | null> {
+export async function submitNewBot({ name, login, description }: NewChatFields): Promise<string | null> {
   const botName = requireText(name, 'Введите имя бота');
   const username = requireText(login, 'Введите login бота');
   checkLogin(username);

@@ -5,7 +5,7 @@ import { focusWithKeyboard } from '../use-composer-focus';
 import { AttachmentMenu } from './AttachmentMenu';
 import { CameraCapture } from './CameraCapture';
 import { ContactShareModal } from './ContactShareModal';
-import { NewPoll } from './NewPollScreen';
+import { NewPollScreen } from './NewPollScreen';
 import { SharedPlace } from './SharedPlace';
 
 /**
@@ -21,7 +21,7 @@ export interface AttachmentScreenTools extends ComposerTools {
 
 const SCREENS: Partial<Record<ComposerMode, ComponentType<AttachmentScreenTools>>> = {
   camera: CameraCapture,
-  poll: NewPoll,
+  poll: NewPollScreen,
   location: SharedPlace,
   contact: ContactShareModal,
 };

@@ -4,7 +4,7 @@ import { writingPlaceOf } from '../writing-place';
 import type { AttachmentScreenTools } from './AttachmentViews';
 
 /** Creates a poll in the chat. */
-export function NewPoll({ onBack, onClose, onSent, ...tools }: AttachmentScreenTools) {
+export function NewPollScreen({ onBack, onClose, onSent, ...tools }: AttachmentScreenTools) {
   return (
     <PollModal
       placeId={writingPlaceOf(tools)}

@@ -3,7 +3,7 @@ import { runLate } from '../../ui/layers/late';
 import { askAbout } from '../view/conversation-state';
 import { isStored, type MessageAction } from './message-action';
 
-export const markImportant: MessageAction = {
+export const addToImportant: MessageAction = {
   label: MESSAGE_MENU.markImportant,
   icon: 'star',
   isAdvanced: true,

@@ -4,7 +4,7 @@ import { deleteAction } from './delete';
 import { download, downloadRound, downloadVoice } from './download';
 import { edit } from './edit';
 import { forward } from './forward';
-import { markImportant } from './add-to-important';
+import { addToImportant } from './add-to-important';
 import type { MessageAction } from './message-action';
 import { openRound } from './open-round';
 import { pin } from './pin';
@@ -41,7 +41,7 @@ export const MESSAGE_ACTIONS: readonly (MessageAction | 'divider')[] = [
   saveAsNote,
   sendToIndex,
   'divider',
-  markImportant,
+  addToImportant,
   copyPostLink,
   seenBy,
   deleteAction,

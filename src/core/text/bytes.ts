@@ -23,14 +23,14 @@ export function formatBytes(value: unknown): string {
   return `${numberFormat.format(amount)} ${BYTE_UNITS[unit]}`;
 }
 
-export interface UploadProgress {
+interface UploadedShare {
   uploadedBytes: number;
   totalBytes: number;
   /** In percent. */
   progress: number;
 }
 
-export function calculateUploadProgress(uploaded: unknown, total: unknown): UploadProgress {
+export function calculateUploadProgress(uploaded: unknown, total: unknown): UploadedShare {
   const totalBytes = normalizeBytes(total);
   const sent = normalizeBytes(uploaded);
   const uploadedBytes = totalBytes > 0 ? Math.min(sent, totalBytes) : sent;

@@ -8,7 +8,7 @@ import { TCIcon } from '../../ui/look/TCIcon';
 import type { Note } from '../saving/note-records';
 import { noteText } from '../saving/note-text';
 import { NoteRow } from './NoteRow';
-import { isUnread, useNotesStore } from '../saving/notes-store';
+import { isNothingLoaded, useNotesStore } from '../saving/notes-store';
 import { loadMoreNotesFromServer, loadAllNotes } from '../saving/notes-sync';
 import { useMinute } from '../../ui/hooks/use-minute';
 import type { NotesView } from './notes-view';
@@ -32,7 +32,7 @@ export function NotesList({ isLoaded, view, query, onQueryChange, onOpen, onDele
   // The device stores only unsent notes. Until the others are loaded, they must not look like the complete list.
   const isIncomplete = notes.length === 0 || hasMore;
   // Without a network nothing is requested, so no request can report an error.
-  const loadError = state.loadError ?? (isLoaded && !loadingMore && isUnread(state) ? 'Нет сети' : null);
+  const loadError = state.loadError ?? (isLoaded && !loadingMore && isNothingLoaded(state) ? 'Нет сети' : null);
   const now = useMinute();
   // The search field reacts at once. A long list may follow a moment later.
   const wanted = useDeferredValue(query);

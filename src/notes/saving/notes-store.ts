@@ -141,7 +141,7 @@ export function onNotesChange(listener: () => void): () => void {
 }
 
 /** Whether nothing has been loaded from the service yet. */
-export const isUnread = ({ hasMore, nextCursor }: NotesState): boolean => hasMore && nextCursor === null;
+export const isNothingLoaded = ({ hasMore, nextCursor }: NotesState): boolean => hasMore && nextCursor === null;
 
 /** Whether anything waits to be sent. A refused note waits until the user changes it. */
 export const hasUnsentChanges = ({ notes, pendingDeletes, doubtfulDeletes }: NotesState): boolean =>

@@ -1,9 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import {
+  askPhoneForPushPermission,
   checkNativePushPermission,
   listenToNativePush,
   type PushListeners,
-  requestNativePushPermission as askPhone,
   requestNativePushToken,
 } from '../../platform/phone/push';
 import { saveNativePushToken } from './push-accounts';
@@ -15,7 +15,7 @@ vi.mock('../../platform/phone/push', () => ({
   checkNativePushPermission: vi.fn(),
   getNativePushDeviceId: async () => 'device',
   listenToNativePush: vi.fn(),
-  requestNativePushPermission: vi.fn(),
+  askPhoneForPushPermission: vi.fn(),
   requestNativePushToken: vi.fn(),
 }));
 vi.mock('./push-accounts', () => ({ saveNativePushToken: vi.fn(async () => {}) }));
@@ -29,7 +29,7 @@ beforeEach(() => {
     setItem: (key: string, value: string) => void stored.set(key, value),
   });
   vi.mocked(checkNativePushPermission).mockResolvedValue('granted');
-  vi.mocked(askPhone).mockReset().mockResolvedValue('denied');
+  vi.mocked(askPhoneForPushPermission).mockReset().mockResolvedValue('denied');
   vi.mocked(listenToNativePush).mockImplementation(async (given) => {
     listeners = given;
     return () => {};
@@ -48,11 +48,11 @@ it("asks for the permission once, and again only on the user's request", async (
   vi.mocked(checkNativePushPermission).mockResolvedValue('prompt');
   const { requestNativePushPermission, refreshNativePushToken } = await start();
   await refreshNativePushToken();
-  expect(askPhone).not.toHaveBeenCalled();
+  expect(askPhoneForPushPermission).not.toHaveBeenCalled();
   const answers = await Promise.all([requestNativePushPermission(), requestNativePushPermission()]);
-  expect([answers, vi.mocked(askPhone).mock.calls.length]).toEqual([[false, false], 1]);
+  expect([answers, vi.mocked(askPhoneForPushPermission).mock.calls.length]).toEqual([[false, false], 1]);
   await requestNativePushPermission();
-  expect(askPhone).toHaveBeenCalledTimes(2);
+  expect(askPhoneForPushPermission).toHaveBeenCalledTimes(2);
 });
 
 it('pauses after a token was registered, but not after a failure', async () => {

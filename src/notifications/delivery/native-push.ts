@@ -5,10 +5,10 @@ import { makeDeviceId } from '../../core/text/ids';
 import { isAndroidApp } from '../../platform/app-kind';
 import { readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
 import {
+  askPhoneForPushPermission,
   checkNativePushPermission,
   getNativePushDeviceId,
   listenToNativePush,
-  requestNativePushPermission as askPhone,
   requestNativePushToken,
 } from '../../platform/phone/push';
 import { saveNativePushToken } from './push-accounts';
@@ -95,7 +95,7 @@ async function ensureNativePushPermission({ ask = true, force = false } = {}): P
   if (question) return question;
   if (!force && readLocalValue(ASKED_KEY) === '1') return false;
   storeLocalValue(ASKED_KEY, '1');
-  question = askPhone()
+  question = askPhoneForPushPermission()
     .then((answer) => answer === 'granted')
     .finally(() => {
       question = null;

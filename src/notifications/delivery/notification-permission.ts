@@ -7,10 +7,7 @@ import {
 import { isAndroidApp, isNativeApp } from '../../platform/app-kind';
 import { requestPersistentStorage } from '../../platform/browser/local-storage';
 import { checkPermission, type PermissionState, requestPermission } from '../../platform/browser/permissions';
-import {
-  checkNativePushPermission,
-  requestNativePushPermission as requestPushPermission,
-} from '../../platform/phone/push';
+import { askPhoneForPushPermission, checkNativePushPermission } from '../../platform/phone/push';
 import { prepareNativePushRuntime } from './keep-alive';
 import { requestNativePushPermission } from './native-push';
 
@@ -22,7 +19,7 @@ export const getNotificationPermission = async (): Promise<NotificationPermissio
 
 export async function requestNotificationPermission(): Promise<NotificationPermissionState> {
   if (isAndroidApp()) return (await requestNativePushPermission()) ? 'granted' : 'denied';
-  return known(await (isNativeApp() ? requestPushPermission() : requestPermission('notifications')));
+  return known(await (isNativeApp() ? askPhoneForPushPermission() : requestPermission('notifications')));
 }
 
 const known = (state: PermissionState): NotificationPermissionState => (state === 'unavailable' ? 'denied' : state);

@@ -56,7 +56,7 @@ export async function checkNativePushPermission(): Promise<PermissionState> {
   return toPermissionState((await PushNotifications.checkPermissions()).receive);
 }
 
-export async function requestNativePushPermission(): Promise<PermissionState> {
+export async function askPhoneForPushPermission(): Promise<PermissionState> {
   if (!isNativeApp()) return 'unavailable';
   const { PushNotifications } = await loadPlugin();
   return toPermissionState((await PushNotifications.requestPermissions()).receive);
