@@ -12,7 +12,7 @@ import { isOfficialAccount } from '../records/official-accounts';
 import { readPublicProfileDetails } from '../records/profile-details';
 import { decryptSecretPreview } from '../secret/prepare-messages';
 import { getSignedInUserId } from '../stores/signed-in-user';
-import { chatChanges, findChat, messagesOf, patchChat, useChatStore } from '../stores/chat-store';
+import { awaitsUnreadMark, chatChanges, findChat, messagesOf, patchChat, useChatStore } from '../stores/chat-store';
 import { isLocalOnlyMessage } from '../stores/message-merge';
 import { countUnseen } from '../stores/seen-ahead';
 import { useSettingsStore } from '../stores/settings-store';
@@ -80,6 +80,9 @@ export function handleChatRead(payload: unknown): void {
   const { markRead, markPeerRead } = useChatStore.getState();
   const { chatId, messageId, unreadCount } = event;
   if (event.readerId && event.readerId === userId) {
+    const chat = findChat(chatId);
+    // The service tells of a reading from here before it hears that the user has marked the chat as unread since.
+    if (chat && awaitsUnreadMark(chat) && messageId <= (chat.lastReadMessageId ?? 0)) return;
     const unread = countUnseen({ id: chatId, unread: unreadCount, lastReadMessageId: messageId });
     markRead(chatId, unread, String(messageId));
   } else markPeerRead(chatId, messageId, userId);

@@ -5,7 +5,7 @@ import type { Chat } from '../records/chat';
 import { transformChat } from '../records/transform-chat';
 import { decryptTextFromPeer } from '../secret/peer-keys';
 import { useAuthStore } from '../stores/auth-store';
-import { chatChanges, useChatStore } from '../stores/chat-store';
+import { chatChanges, settleUnreadMark, useChatStore } from '../stores/chat-store';
 import { inChatOrder } from './chat-event-queue';
 import {
   handleChatBulk,
@@ -135,6 +135,22 @@ test('reading by this user and reading by others are kept apart', async () => {
   expect(chat()).toMatchObject({ unread: 1, messages: [{}, { status: 'read' }] });
   handleChatRead({ chat_id: 7, user_id: ME, unreadCount: 0 });
   expect(chat()?.unread).toBe(0);
+});
+
+test('a mark as unread outlasts the news of an earlier reading, but not that of a later one', async () => {
+  await handleMessageNew(message(24));
+  store().markRead('7', 0, '24');
+  store().markUnread('7');
+  handleChatRead({ chatId: 7, userId: ME, messageId: 24, unreadCount: 0 });
+  expect(chat()).toMatchObject({ unread: 1, manualUnread: true });
+  // Another device has read a newer message.
+  handleChatRead({ chatId: 7, userId: ME, messageId: 25, unreadCount: 0 });
+  expect(chat()).toMatchObject({ unread: 0, manualUnread: undefined });
+  // Another device has read the chat after the service had the mark.
+  store().markUnread('7');
+  settleUnreadMark('7');
+  handleChatRead({ chatId: 7, userId: ME, messageId: 25, unreadCount: 0 });
+  expect(chat()).toMatchObject({ unread: 0, manualUnread: undefined });
 });
 
 test("a changed profile shows in all private chats with the person and beside the person's messages", async () => {

@@ -255,6 +255,10 @@ const UNREAD_MS = 30_000;
 /** Call this when the service has answered a mark as unread. The user may then read the chat on another device. */
 export const settleUnreadMark = (chatId: string): unknown => unreadMarks.set(chatId, Date.now() + UNREAD_MS);
 
+/** Whether the user has marked the chat as unread, and the service has not answered yet. */
+export const awaitsUnreadMark = ({ id, manualUnread }: Chat): boolean =>
+  manualUnread === true && unreadMarks.get(id) === Infinity;
+
 function keepManualUnread(known: Chat, chat: Chat): Chat {
   if (!known.manualUnread) return chat;
   const isWaiting = Date.now() < (unreadMarks.get(chat.id) ?? 0);
