@@ -27,12 +27,8 @@ const MAX_FORMER_TEXTS = 20;
 export const NO_DRAFT: Draft = { text: '', leaving: [], isUnsaved: false, isSealed: false, former: [] };
 
 /** A draft of an earlier page. `former` is missing if the service has the draft. */
-export const stored = (text: string, former?: readonly number[]): Draft => ({
-  ...NO_DRAFT,
-  text,
-  isUnsaved: former !== undefined,
-  former: former ?? [hashOf(text)],
-});
+export const stored = (text: string, former?: readonly number[]): Draft =>
+  told({ ...NO_DRAFT, text, isUnsaved: former !== undefined, former: former ?? [] }, text);
 
 /** The user has changed the text. */
 export const written = (draft: Draft, text: string): Draft => ({
@@ -42,9 +38,16 @@ export const written = (draft: Draft, text: string): Draft => ({
   ownPart: undefined,
 });
 
-/** Another tab of this browser has changed the text. What was written here at the same moment joins it. */
-export const followed = (draft: Draft, text: string): Draft =>
-  written(draft, text && draft.isUnsaved ? joinTexts(text, draft.text) : text);
+/**
+ * Another tab of this browser has changed the text. `former` is what that tab has noted: if the text from here is among it,
+ * the user has changed it there. Otherwise both tabs have written at the same moment, and the draft gets both texts.
+ */
+export function followed(draft: Draft, text: string, former: readonly number[] = []): Draft {
+  if (text === draft.text) return draft;
+  const isSeen = [...draft.former, ...former].includes(hashOf(draft.text));
+  if (text && draft.isUnsaved && !isSeen) return told(written(draft, joinTexts(text, draft.text)), text);
+  return told({ ...written(draft, text), isUnsaved: false, former }, text);
+}
 
 /** The text is being sent. */
 export const sending = (draft: Draft): Draft => ({
@@ -70,7 +73,9 @@ export const told = (draft: Draft, text: string): Draft => ({
 /** The service tells the draft that it has. If both devices have written, the draft gets both texts. */
 export function heard(draft: Draft, text: string): Draft {
   const { isUnsaved, isSealed, ownPart, former } = draft;
-  if (!isUnsaved) return !isSealed && keptText(draft) === text ? draft : told(written(draft, text), text);
+  const isSame = !isSealed && keptText(draft) === text;
+  if (!isUnsaved) return isSame ? draft : told(written(draft, text), text);
+  if (isSame && text) return told({ ...draft, isUnsaved: false }, text);
   const isNews = text ? !former.includes(hashOf(text)) : ownPart !== undefined;
   if (isSealed || !(isNews || ownPart === '')) return draft;
   const own = ownPart ?? draft.text;

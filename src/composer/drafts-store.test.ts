@@ -7,6 +7,7 @@ import { moment } from '../core/moment';
 import type { Chat } from '../core/records/chat';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
+import { hashOf } from '../core/text/hash';
 import { sealLeftDrafts } from './draft-storage';
 import {
   clearAllDrafts,
@@ -220,10 +221,13 @@ test('a page that has no socket replaces nothing when it closes, although its re
   expect(saved.mock.calls).toEqual([['7', 'Буду в восемь\nЯ скоро']]);
 });
 
-/** What happens here when another tab of this browser changes a draft that it has not saved yet. */
-async function writeInOtherTab(text: string): Promise<void> {
+/**
+ * What happens here when another tab of this browser changes a draft that it has not saved yet. `seen` is the text from here
+ * that it has changed.
+ */
+async function writeInOtherTab(text: string, seen?: string): Promise<void> {
   localStorage.setItem('chat-draft-7@1', text);
-  localStorage.setItem('chat-unsaved-drafts', '7@1');
+  localStorage.setItem('chat-unsaved-drafts', seen === undefined ? '7@1' : `7@1@${hashOf(seen)}`);
   window.dispatchEvent(Object.assign(new Event('storage'), { key: 'chat-draft-7@1', newValue: text }));
   await vi.advanceTimersByTimeAsync(0);
 }
@@ -248,6 +252,23 @@ test('a tab keeps what another one has written, also if that one closes before i
   store().applyRemoteDraft('7', 'Уже еду');
   store().applyRemoteDraft('7', '');
   expect(store().drafts).toEqual({});
+});
+
+test('what the user corrects in another tab stays corrected, although no tab can save it', async () => {
+  followOtherTabs();
+  doubtSavedDrafts();
+  reading.mockRejectedValue(new Error('offline'));
+  store().setDraft('7', 'Преду');
+  await vi.advanceTimersByTimeAsync(700);
+  for (const text of ['Приеду', 'Приду']) {
+    await writeInOtherTab(text, 'Преду');
+    expect(store().drafts).toEqual({ 7: text });
+  }
+  // The user returns to this tab. The other one had saved its text before the connection broke.
+  store().setDraft('7', 'Приеду');
+  reading.mockResolvedValue({ id: '7', draft: 'Приду' } as Chat);
+  await vi.advanceTimersByTimeAsync(16_000);
+  expect([store().drafts, saved.mock.lastCall]).toEqual([{ 7: 'Приеду' }, ['7', 'Приеду']]);
 });
 
 test('another device goes on writing a text that has just been joined, and sends it', () => {

@@ -72,6 +72,8 @@ const saver = createDraftSaver({
     newsAt.set(chatId, moment());
     const draft = draftOf(chatId);
     if (keptText(draft) === text) keep(chatId, { ...draft, isUnsaved: false });
+    // The service had the present text before, and this older one has replaced it there.
+    else if (!draft.isUnsaved) change(chatId, draft);
   },
 });
 
@@ -121,9 +123,11 @@ function hear(chatId: string, text: string | undefined, askedAt: Moment): void {
 
 /** Another tab may have closed before it could save its text. */
 function withMark(chatId: string, draft: Draft): Draft {
-  const former = draft.isUnsaved ? undefined : readUnsavedDrafts(getSignedInUserId() ?? '').get(chatId);
-  return former ? { ...draft, isUnsaved: true, former } : draft;
+  const former = draft.isUnsaved ? undefined : markOf(chatId);
+  return former ? told({ ...draft, isUnsaved: true, former }, draft.text) : draft;
 }
+
+const markOf = (chatId: string) => readUnsavedDrafts(getSignedInUserId() ?? '').get(chatId);
 
 /** Another tab may have closed before it heard that the service has its text. */
 const dropMark = (chatId: string): void => markDraftUnsaved(getSignedInUserId() ?? '', chatId, null);
@@ -134,9 +138,10 @@ function keep(chatId: string, draft: Draft): void {
   show(chatId, draft);
   const userId = getSignedInUserId();
   if (!userId) return;
+  // The other tabs read the mark when they hear of the text.
+  if (before.isUnsaved || draft.isUnsaved) markDraftUnsaved(userId, chatId, draft.isUnsaved ? draft.former : null);
   const text = keptText(draft);
   if (before.isSealed || keptText(before) !== text) storeDraft(userId, chatId, text, isReadable(chatId));
-  if (before.isUnsaved || draft.isUnsaved) markDraftUnsaved(userId, chatId, draft.isUnsaved ? draft.former : null);
 }
 
 function show(chatId: string, draft: Draft): void {
@@ -167,7 +172,7 @@ export function loadOwnDrafts(): void {
 /** Follows the other tabs of this browser. A tab with an old draft would send it to the service again. */
 export function followOtherTabs(): void {
   onDraftInOtherTab((chatId, text) => {
-    const draft = followed(draftOf(chatId), text);
+    const draft = followed(draftOf(chatId), text, markOf(chatId));
     if (draft.text === text) show(chatId, draft);
     else keep(chatId, draft);
   });
