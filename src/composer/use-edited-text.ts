@@ -7,11 +7,14 @@ import type { TextField } from './use-text-field';
 /** Unsaved edits by message id. If the user left the chat during an edit, the changed text is restored here. */
 const unfinished = new Map<string, string>();
 
-/** Deleted messages whose editing is about to end. */
-const deleted = new Set<string>();
+/** Deleted messages whose editing is about to end, and whether the user has deleted them. */
+const deleted = new Map<string, boolean>();
 
-/** Call this before ending an edit because its message was deleted. The changed text then becomes a draft. */
-export const keepEditOf = (messageId: string): void => void deleted.add(messageId);
+/**
+ * Call this before ending an edit because its message was deleted. The changed text then becomes a draft. Who deletes the
+ * message does not want its new text either, so then it only returns with a message that the service keeps.
+ */
+export const keepEditOf = (messageId: string, isByUser: boolean): void => void deleted.set(messageId, isByUser);
 
 /** Who presses Enter so soon after somebody has deleted the message still wants to save it, not to send a new one. */
 const SAVE_PRESS_MS = 1000;
@@ -32,10 +35,12 @@ export function useEditedText(
     field.focusAtEnd();
     return () => {
       const text = field.read();
-      if (deleted.delete(id)) {
-        deletedAt.current = Date.now();
-        if (text.trim() && text !== edited?.text) draft.append(text);
-      }
+      const isChanged = text.trim() !== '' && text !== edited?.text;
+      const isByUser = deleted.get(id);
+      deleted.delete(id);
+      if (isByUser === false) deletedAt.current = Date.now();
+      if (isByUser === false && isChanged) draft.append(text);
+      if (isByUser && isChanged) unfinished.set(id, text);
       draft.show();
     };
   });

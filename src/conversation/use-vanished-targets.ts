@@ -25,8 +25,7 @@ export function useVanishedTargets({ chatId, state }: ConversationView): void {
       const findSent = (messageId: string) => findSentCopy(messageId, before, after);
 
       if (editingMsg && isGone(editingMsg.id)) {
-        // Who deletes the message does not want its new text either.
-        if (!isRemovedHere(editingMsg.id)) keepEditOf(editingMsg.id);
+        keepEditOf(editingMsg.id, isRemovedHere(editingMsg.id));
         state.setState({ editingMsg: null });
       }
       const answered = replyTo && findSent(replyTo.message.id);

@@ -47,7 +47,8 @@ export function stopStrayPresses(): () => void {
   };
   const handlePress = (event: MouseEvent) => {
     if (event.type === 'pointerdown') handlePointerDown(event);
-    if (!isStray) return;
+    const isByKey = event.type === 'click' && event.detail === 0;
+    if (!isStray || isByKey) return;
     event.stopPropagation();
     // The text keeps the focus. A finger can still scroll.
     if (event.type === 'mousedown' || event.type === 'click') event.preventDefault();

@@ -50,6 +50,8 @@ test('the second press of a double click reaches nothing behind what the first o
   await expect(question).toHaveCount(0);
   await page.waitForTimeout(500); // A photo behind the question would have opened by now.
   await expect(page.getByRole('dialog')).toHaveCount(0);
+  await page.getByRole('button', { name: 'Прикрепить' }).press('Enter');
+  await expect(page.getByRole('dialog')).toBeVisible();
 });
 
 test('the new text of a message that is deleted during its edit is sent by no accident', async ({
@@ -67,12 +69,22 @@ test('the new text of a message that is deleted during its edit is sent by no ac
     }).toPass();
     await editor(page).pressSequentially(', нет');
   };
+  const remove = async () => {
+    await article(page, 'Сам удалю').click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Удалить' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Удалить' }).click();
+    await expect(article(page, 'Сам удалю')).toHaveCount(0);
+    await expect(editor(page)).toHaveValue('');
+  };
   await beginEdit('Сам удалю');
-  await article(page, 'Сам удалю').click({ button: 'right' });
-  await page.getByRole('menuitem', { name: 'Удалить' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Удалить' }).click();
-  await expect(article(page, 'Сам удалю')).toHaveCount(0);
-  await expect(editor(page)).toHaveValue('');
+  // The new text returns with a message that the service keeps.
+  await service.disturb({ method: 'DELETE', path: '/messages/', delayMs: 1500, status: 500, times: 9 });
+  await remove();
+  await expect(article(page, 'Сам удалю')).toBeVisible();
+  await service.calm();
+  await editor(page).press('ArrowUp');
+  await expect(editor(page)).toHaveValue('Сам удалю, нет');
+  await remove();
 
   await beginEdit('Удалят другие');
   const chatId = /\d+/.exec(new URL(page.url()).pathname)?.[0];
