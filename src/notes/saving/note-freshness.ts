@@ -3,6 +3,7 @@
  * restore the old note.
  */
 
+import { isAppOnline } from '../../core/api/online';
 import { type Moment, moment } from '../../core/moment';
 
 const changedAt = new Map<string, Moment>();
@@ -16,10 +17,11 @@ const deletedAt = new Map<string, number>();
 
 /** Call this when the user deletes a note. */
 export function markNoteDeleted(serverId: string): void {
-  deletedAt.set(serverId, Date.now());
+  // Without a connection, this device has not heard of earlier changes either.
+  deletedAt.set(serverId, isAppOnline() ? Date.now() : 0);
 }
 
-/** When the first of these notes was deleted. 0 if one was deleted on another page, or at an earlier start. */
+/** When the first of these notes was deleted. 0 if one was deleted offline, on another page, or at an earlier start. */
 export const firstDeletionOf = (serverIds: readonly string[]): number =>
   Math.min(...serverIds.map((id) => deletedAt.get(id) ?? 0));
 

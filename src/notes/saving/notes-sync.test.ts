@@ -209,6 +209,14 @@ test('a deletion reads only the pages on which the note could have changed', asy
   await sync.syncPendingNotes();
   expect(notes()).toMatchObject([{ id: '6', body: 'важное' }, { id: '1' }]);
 
+  // A device without a connection has not heard of changes before the deletion either.
+  vi.stubGlobal('navigator', { onLine: false });
+  store.getState().deleteNote('6');
+  vi.stubGlobal('navigator', { onLine: true });
+  serve(old, { body: 'важное с телефона' });
+  await sync.syncPendingNotes();
+  expect(notes()).toMatchObject([{ id: '6', body: 'важное с телефона' }, { id: '1' }]);
+
   // After a reload, nobody knows when the note was deleted.
   store.getState().deleteNote('6');
   await openPage();
