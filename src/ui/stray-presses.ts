@@ -10,6 +10,7 @@ interface Press {
   /** Where a press on no control lands, such as the area around a dialog. */
   pressed: Element | null;
   control: Element | null;
+  list: Element | null;
 }
 
 /**
@@ -66,16 +67,20 @@ export function stopStrayPresses(): () => void {
 
 function readPress(event: MouseEvent): Press {
   const pressed = event.target instanceof Element ? event.target : null;
-  return { event, pressed, control: pressed?.closest(CONTROL) ?? null };
+  return { event, pressed, control: pressed?.closest(CONTROL) ?? null, list: pressed?.closest('ul') ?? null };
 }
 
 const isSecondPress = ({ event: first }: Press, { event }: Press): boolean =>
   event.timeStamp - first.timeStamp < DOUBLE_PRESS_MS &&
   Math.hypot(event.clientX - first.clientX, event.clientY - first.clientY) < DOUBLE_PRESS_PX;
 
-/** The same button of the page below, such as "Назад", may be meant as well. */
-const hasVanished = ({ pressed, control }: Press, next: Press): boolean =>
+/**
+ * The same button of the page below, such as "Назад", may be meant as well. So may the next item of a list, which moves up
+ * when one is removed.
+ */
+const hasVanished = ({ pressed, control, list }: Press, next: Press): boolean =>
   (control ?? pressed)?.checkVisibility?.({ visibilityProperty: true }) === false &&
+  (!list || list !== next.list) &&
   (!control || nameOf(control) !== nameOf(next.control));
 
 const nameOf = (control: Element | null): string | null | undefined =>

@@ -54,6 +54,21 @@ test('the second press of a double click reaches nothing behind what the first o
   await expect(page.getByRole('dialog')).toBeVisible();
 });
 
+test('quick presses take several people out of a list', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await page.getByRole('button', { name: 'Новое сообщение' }).click();
+  await page.getByRole('button', { name: /^Новая группа/ }).click();
+  for (const name of ['Анна Вересова', 'Игорь Ладогин']) {
+    await page.getByPlaceholder('Добавить участников').fill(name);
+    await page.getByRole('dialog').getByRole('button', { name }).click();
+  }
+  const chosen = page.getByRole('list', { name: 'Выбранные участники' }).getByRole('button');
+  await expect(chosen).toHaveCount(2);
+  await chosen.first().click();
+  await chosen.first().click();
+  await expect(chosen).toHaveCount(0);
+});
+
 test('the new text of a message that is deleted during its edit is sent by no accident', async ({
   openAs,
   service,
