@@ -1,6 +1,8 @@
 import type { Chat } from '../../core/records/chat';
 import { SAVED_PLACEHOLDER_CHAT_ID } from '../../core/records/chat-id';
 import { useChatStore } from '../../core/stores/chat-store';
+import { returnToWriting } from '../../composer/use-composer-focus';
+import { readShell, shownChatId } from '../shell-state';
 import { openChat } from './open-chat';
 
 const PLACEHOLDER: Chat = {
@@ -22,6 +24,7 @@ export async function openSavedMessages(): Promise<void> {
   const { chats, upsertChat } = useChatStore.getState();
   const saved = chats.find((chat) => chat.saved && chat.id !== SAVED_PLACEHOLDER_CHAT_ID);
   if (saved) {
+    if (saved.id === shownChatId(readShell())) returnToWriting();
     openChat(saved.id);
     return;
   }

@@ -145,6 +145,14 @@ test('what is typed after a press beside the chat is sent to nobody', async ({ o
   await row.click();
   await typeKeys(page, 'Привет');
   await expect(composer(page)).toHaveValue('Привет');
+
+  // So does its button among the sections.
+  const saved = page.getByRole('navigation', { name: 'Разделы' }).getByRole('button', { name: 'Избранное' });
+  await saved.click();
+  await expect(composer(page)).toBeFocused();
+  await saved.click();
+  await typeKeys(page, 'Купить лак');
+  await expect(composer(page)).toHaveValue('Купить лак');
 });
 
 test('on a slow device, the first keys after a press on a chat belong to that chat', async ({ openAs }) => {
