@@ -72,8 +72,9 @@ export function watchUser(): void {
   listen('input', tell(endOpening));
 }
 
-const listen = <Sign extends keyof WindowEventMap>(sign: Sign, listener: (event: WindowEventMap[Sign]) => void) =>
-  window.addEventListener(sign, listener, true);
+/** The window comes first. There, the second press of a double click may end, which is none of the user's acts. */
+const listen = <Sign extends keyof DocumentEventMap>(sign: Sign, listener: (event: DocumentEventMap[Sign]) => void) =>
+  document.addEventListener(sign, listener, true);
 
 /**
  * Marks the page while the user taps. The focus then also moves, but a frame around its place would only disturb. The keys

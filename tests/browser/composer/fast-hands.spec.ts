@@ -54,6 +54,23 @@ test('the second press of a double click reaches nothing behind what the first o
   await expect(page.getByRole('dialog')).toBeVisible();
 });
 
+test('a double click opens a dialog whose code comes late', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  let letCome = () => {};
+  const isAllowed = new Promise<void>((resolve) => (letCome = resolve));
+  await page.route(/ForwardModal-.*js/, async (route) => {
+    await isAllowed;
+    await route.continue();
+  });
+  await openChat(page, 'Анна Вересова');
+  await article(page, 'Конечно! Там ещё цапля').last().click({ button: 'right' });
+  const forward = page.getByRole('menuitem', { name: 'Переслать' });
+  await forward.hover();
+  await pressTwice(page, forward);
+  letCome();
+  await expect(page.getByRole('dialog', { name: 'Переслать сообщение' })).toBeVisible();
+});
+
 test('quick presses take several people out of a list', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await page.getByRole('button', { name: 'Новое сообщение' }).click();
