@@ -7,10 +7,12 @@ import { setChatDraftHttp, setChatDraftOnLeave } from '../core/api/chat-actions-
 import { getChat } from '../core/api/chats-api';
 import { createKeptWishes } from '../core/api/kept-wishes';
 import { isSocketConnected } from '../core/connection/socket';
+import { waitForSocket } from '../core/connection/wait-for-socket';
 import { type Moment, moment } from '../core/moment';
 import type { Chat } from '../core/records/chat';
 
 const SAVE_DELAY_MS = 700;
+const CONNECTION_WAIT_MS = 2500;
 
 interface DraftKeeper {
   /** The text that the service lacks. Undefined if there is none, or if it is not known yet. */
@@ -47,6 +49,8 @@ export function createDraftSaver({ unsavedText, onRead, onSend, onSaved }: Draft
 
   const send = async (chatId: string) => {
     if (!hearsOf(chatId)) {
+      // Only a connection tells what another device saves between the reading and the sending.
+      await waitForSocket({ limitMs: CONNECTION_WAIT_MS }).catch(() => null);
       const askedAt = moment();
       const chat = await getChat(chatId);
       if (chat) onRead(chat, askedAt);
