@@ -72,9 +72,12 @@ export function watchUser(): void {
   listen('input', tell(endOpening));
 }
 
-/** The window comes first. There, the second press of a double click may end, which is none of the user's acts. */
+/**
+ * Keys are heard first of all, on the window. Presses are heard after it, because the second one of a double click may end
+ * there, which is none of the user's acts.
+ */
 const listen = <Sign extends keyof DocumentEventMap>(sign: Sign, listener: (event: DocumentEventMap[Sign]) => void) =>
-  document.addEventListener(sign, listener, true);
+  (sign === 'keydown' ? window : document).addEventListener(sign, listener as EventListener, true);
 
 /**
  * Marks the page while the user taps. The focus then also moves, but a frame around its place would only disturb. The keys
