@@ -27,6 +27,7 @@ vi.mock('../core/api/chat-actions-api', () => ({
 vi.mock('../core/api/chats-api', () => ({ getChat: vi.fn() }));
 const line = vi.hoisted(() => ({ diesAt: Infinity }));
 vi.mock('../core/connection/socket', () => ({ isSocketConnected: () => Date.now() < line.diesAt }));
+vi.mock('../core/connection/wait-for-socket', () => ({ waitForSocket: async () => {} }));
 vi.mock('../platform/browser/indexed-db', () => {
   const keys = new Map<string, unknown>();
   const store = {
