@@ -1,4 +1,5 @@
 import { type PointerEvent, useRef } from 'react';
+import { notePlace } from '../../core/user-acts';
 
 /**
  * Handlers for the area around a dialog or menu. A press there closes the dialog when the finger is released, so that
@@ -7,8 +8,12 @@ import { type PointerEvent, useRef } from 'react';
 export function useOutsidePress(onPress: () => void) {
   const isPressed = useRef(false);
   return {
-    onPointerDown: (event: PointerEvent) => {
-      isPressed.current = event.target === event.currentTarget;
+    onPointerDown: ({ target, currentTarget, clientX, clientY }: PointerEvent) => {
+      isPressed.current = target === currentTarget;
+      if (!isPressed.current) return;
+      // The user goes on with what they see there.
+      const [below = null] = document.elementsFromPoint(clientX, clientY).filter((one) => !currentTarget.contains(one));
+      notePlace(below);
     },
     onClick: () => {
       if (isPressed.current) onPress();

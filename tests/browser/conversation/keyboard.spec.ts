@@ -141,6 +141,15 @@ test('what is typed after a press beside the chat is sent to nobody', async ({ o
   await expect(composer(page)).toHaveValue('');
   await expect(page.getByRole('log').getByText('Игорь')).toHaveCount(0);
 
+  // Whoever closes another chat's menu by a press in the open one is there again.
+  await list.getByRole('group', { name: 'Лев Ольшанский', exact: true }).click({ button: 'right' });
+  await page.getByRole('menu').waitFor();
+  await page.mouse.click(1000, 300);
+  await expect(page.getByRole('menu')).toHaveCount(0);
+  await typeKeys(page, 'Да');
+  await expect(composer(page)).toHaveValue('Да');
+  await composer(page).fill('');
+
   // The row of the open chat belongs to it.
   await row.click();
   await typeKeys(page, 'Привет');
