@@ -28,7 +28,6 @@ const SOON = [
   'shell/startup/parts-ahead.ts',
   'stickers/preload-assets.ts',
   'ui/menu/ContextMenu.tsx',
-  'ui/stray-presses.ts',
   'upload/UploadWaitNotice.tsx',
 ];
 

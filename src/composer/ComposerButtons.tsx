@@ -3,6 +3,7 @@ import { hapticImpact } from '../platform/browser/haptics';
 import { type MenuPoint, menuPointAbove } from '../ui/menu/context-menu-position';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { useLongPress } from '../ui/hooks/use-long-press';
+import { shieldFromSecondPress } from '../ui/second-press';
 import type { ComposerTools } from './attachments';
 import { useComposerMode } from './composer-modes';
 import { LateComposerPicker } from './ComposerModeView';
@@ -106,7 +107,9 @@ export function SendButton({ button, disabled, onSend, onOpenMenu }: SendButtonP
     handlers.onPointerDown(event);
   };
   const handleClick = () => {
-    if (!isClickTaken.current) onSend();
+    if (isClickTaken.current) return;
+    shieldFromSecondPress();
+    onSend();
   };
   const handleContextMenu = (event: MouseEvent) => {
     event.preventDefault();

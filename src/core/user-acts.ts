@@ -15,13 +15,20 @@ import { endOpening, noteClick, notePress } from './opening';
 
 const MOVING_KEYS = /^(Tab|Arrow(Up|Down|Left|Right)|Home|End)$/;
 const CONTROLS = 'a, button, [tabindex]';
-/** The lock and notices come by themselves. Whoever presses them away has not gone on to something else. */
+/**
+ * The lock and notices come by themselves. Whoever presses them away has not gone on to something else. Nor has who presses
+ * the same place twice.
+ */
 const IN_PASSING = '[data-in-passing]';
 
 let isByKey = true;
 let isMoving = false;
 let isFromKeyboard = true;
 let isInside = false;
+let press: PointerEvent | null = null;
+
+/** The last press of the mouse or the screen. */
+export const latestPress = (): PointerEvent | null => press;
 
 /** Whether the user has last pressed a key, wherever it was, and not the mouse or the screen. */
 export const isKeyboardInUse = (): boolean => isByKey;
@@ -43,7 +50,9 @@ export function notePlace(target: EventTarget | null): void {
 
 /** Follows the user from now on. To be called once on every page, before the first rendering. */
 export function watchUser(): void {
-  listen('pointerdown', ({ target, pointerType }) => {
+  listen('pointerdown', (event) => {
+    const { target, pointerType } = event;
+    press = event;
     isByKey = false;
     isMoving = false;
     isFromKeyboard = false;
@@ -72,12 +81,9 @@ export function watchUser(): void {
   listen('input', tell(endOpening));
 }
 
-/**
- * Keys are heard first of all, on the window. Presses are heard after it, because the second one of a double click may end
- * there, which is none of the user's acts.
- */
-const listen = <Sign extends keyof DocumentEventMap>(sign: Sign, listener: (event: DocumentEventMap[Sign]) => void) =>
-  (sign === 'keydown' ? window : document).addEventListener(sign, listener as EventListener, true);
+/** The window comes first. A dialog may keep its keys from all others. */
+const listen = <Sign extends keyof WindowEventMap>(sign: Sign, listener: (event: WindowEventMap[Sign]) => void) =>
+  window.addEventListener(sign, listener, true);
 
 /**
  * Marks the page while the user taps. The focus then also moves, but a frame around its place would only disturb. The keys

@@ -33,6 +33,5 @@ export function registerFeatures(): void {
   registerNotifications();
   registerNotes();
   clearOldExports();
-  duringSession(async () => (await import('../ui/stray-presses')).stopStrayPresses);
   if (isAndroidApp()) duringSession(async () => (await import('./native-widgets')).syncNativeWidgets);
 }

@@ -4,6 +4,7 @@ import { returnToWriting } from '../../composer/use-composer-focus';
 import type { Chat } from '../../core/records/chat';
 import { hapticImpact } from '../../platform/browser/haptics';
 import { useLongPress } from '../../ui/hooks/use-long-press';
+import { shieldFromSecondPress } from '../../ui/second-press';
 import { markChatReadFromList } from '../../chats/chat-actions';
 import type { RowSwipe } from './use-chat-row-swipe';
 import type { ChatSelection } from './use-chat-selection';
@@ -49,6 +50,8 @@ export function useRowPress(options: RowPressOptions) {
       setOpeningId(chat.id);
       onSelect(chat.id);
       onPreload(chat.id, { network: true });
+      // On a phone, the chat takes the place of the list.
+      if (event.type === 'click') shieldFromSecondPress();
     }
   };
 

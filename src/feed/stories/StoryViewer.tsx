@@ -10,7 +10,6 @@ import { Layer } from '../../ui/layers/Layer';
 import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
 import { useFocusInside } from '../../ui/layers/use-focus-inside';
 import { TCIcon } from '../../ui/look/TCIcon';
-import { swallowClosingClick } from './closing-click';
 import type { Story } from './stories-api';
 import { StoryBars, StoryHead } from './StoryHead';
 import { StoryCaption } from './StoryCaption';
@@ -39,11 +38,7 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
   const captionId = useId();
   const stories = useMemo(() => groups.flat(), [groups]);
   const [mediaStates, setMediaStates] = useState<Readonly<Record<string, StoryMediaState>>>({});
-  const close = () => {
-    swallowClosingClick();
-    onClose();
-  };
-  const player = useStoryPlayer(stories, startId, close);
+  const player = useStoryPlayer(stories, startId, onClose);
   const { index, isPaused, isExpanded, next, previous } = player;
   const isInSight = usePageInSight();
   const isLocked = useLockStore(({ locked }) => locked);
@@ -69,11 +64,11 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
   const tellSeen = useEffectEvent(() => onSeen(story));
   useEffect(() => tellSeen(), [story.id]);
 
-  const isOnTop = useDismissKeys(close);
-  useCover(null, close, { isWhole: true });
+  const isOnTop = useDismissKeys(onClose);
+  useCover(null, onClose, { isWhole: true });
   useArrowKeys({ isOnTop, next, previous });
   useFocusInside(viewer);
-  const swipe = useClosingSwipe(close);
+  const swipe = useClosingSwipe(onClose);
 
   return (
     <Layer isDark>
@@ -111,7 +106,7 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
             );
           })}
           <StoryBars ref={bar} count={group.length} current={group.indexOf(story)} isFilm={!isTimed} />
-          <StoryHead id={authorId} story={story} onDelete={() => onDelete(story)} onClose={close} />
+          <StoryHead id={authorId} story={story} onDelete={() => onDelete(story)} onClose={onClose} />
           <StoryCaption id={captionId} story={story} isExpanded={isExpanded} onToggle={player.toggleCaption} />
           <p className={styles.hint}>Удерживайте экран, чтобы поставить на паузу</p>
           <button

@@ -2,6 +2,7 @@
 
 import type { ReactElement, ReactNode } from 'react';
 import { cn } from '../cn';
+import { shieldFromSecondPress } from '../second-press';
 import { IconTile, type TileTone } from '../look/IconTile';
 import { type IconName, TCIcon } from '../look/TCIcon';
 import { ToggleLine } from './Toggle';
@@ -44,6 +45,10 @@ interface LinkRowProps extends RowProps {
 
 /** A row that opens something or runs an action. */
 export function LinkRow({ onClick, name, isCurrent, isOpen, danger, disabled, value, ...row }: LinkRowProps) {
+  const handleClick = () => {
+    shieldFromSecondPress();
+    onClick();
+  };
   return (
     <button
       type="button"
@@ -52,7 +57,7 @@ export function LinkRow({ onClick, name, isCurrent, isOpen, danger, disabled, va
       aria-expanded={isOpen}
       disabled={disabled}
       className={cn(styles.row, danger && styles.danger)}
-      onClick={onClick}
+      onClick={handleClick}
     >
       <Content {...row} tone={danger ? 'red' : row.tone} />
       <span className={styles.value}>

@@ -6,8 +6,10 @@ import { expect, test } from '../support/fixtures.ts';
 const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
 const article = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text });
 
+const row = (page: Page, name: string) => page.locator('.list-pane').getByRole('group', { name, exact: true });
+
 async function openChat(page: Page, name: string): Promise<void> {
-  await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
+  await row(page, name).click();
   await expect(editor(page)).toBeVisible();
 }
 
@@ -28,9 +30,19 @@ test('the first prepared answer and the first name of a page are found on a slow
   await expect(editor(page)).toHaveValue(/^@\w+ $/);
 });
 
+/** As a person does, with a pause in which the page can change. */
 async function pressTwice(page: Page, button: Locator): Promise<void> {
   const { x, y, width, height } = (await button.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
-  await page.mouse.dblclick(x + width / 2, y + height / 2, { delay: 20 });
+  const isPhone = await page.evaluate(() => matchMedia('(pointer: coarse)').matches);
+  await page.mouse.move(x + width / 2, y + height / 2);
+  for (const clickCount of [1, 2]) {
+    if (isPhone) await page.touchscreen.tap(x + width / 2, y + height / 2);
+    else {
+      await page.mouse.down({ clickCount });
+      await page.mouse.up({ clickCount });
+    }
+    await page.waitForTimeout(120);
+  }
 }
 
 test('the second press of a double click reaches nothing behind what the first one has closed', async ({ openAs }) => {
@@ -52,6 +64,19 @@ test('the second press of a double click reaches nothing behind what the first o
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await page.getByRole('button', { name: 'Прикрепить' }).press('Enter');
   await expect(page.getByRole('dialog')).toBeVisible();
+});
+
+test('a double click opens a dialog only, and a double tap a chat only', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await pressTwice(page, page.getByRole('button', { name: 'Новое сообщение' }));
+  await page.waitForTimeout(500); // The second press would have closed the dialog by now.
+  await expect(page.getByRole('dialog', { name: 'Новый чат' })).toBeVisible();
+
+  const phone = await openAs('olshansky', { phone: true });
+  await pressTwice(phone, row(phone, 'Анна Вересова'));
+  await expect(editor(phone)).toBeVisible();
+  await phone.waitForTimeout(500); // The menu of a message would have opened by now.
+  await expect(phone.getByRole('menu')).toHaveCount(0);
 });
 
 test('a double click opens a dialog whose code comes late', async ({ openAs }) => {
