@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { memo, useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useShallow } from 'zustand/react/shallow';
 import { invalidateMessagesCache } from '../core/api/message-pages';
@@ -13,7 +13,7 @@ import { ErrorBoundary } from '../ui/layers/ErrorBoundary';
 import { backFromChat } from './navigation/open-chat';
 import { readingOf } from './navigation/preload-chat';
 import { openUserProfile } from './navigation/open-profile';
-import { patchShell, readShell, shownChatId, useShellStore } from './shell-state';
+import { patchShell, readShell, type ShellState, shownChatId, useShellStore } from './shell-state';
 
 const Conversation = late(
   () => import('../conversation/Conversation').then((module) => module.Conversation),
@@ -24,9 +24,14 @@ const Conversation = late(
 /** A chat that opens waits at most this long for its messages. */
 const LONGEST_WAIT_MS = 50;
 
-/** The conversation of the main pane. Each chat gets a new component. */
-export function OpenConversation() {
-  const { chatId, messageNavigation, initialCommentPostId } = useReadyChat();
+/** The conversation of the main pane. */
+export const OpenConversation = () => <ReadyConversation {...useReadyChat()} />;
+
+type OpenedChat = Pick<ShellState, 'messageNavigation' | 'initialCommentPostId'> & { chatId: string | null };
+
+/** Each chat gets a new component. While the next chat is being read, the previous one does not render again. */
+const ReadyConversation = memo(function ReadyConversation(opened: OpenedChat) {
+  const { chatId, messageNavigation, initialCommentPostId } = opened;
   const chat = useChat(chatId);
 
   // The address names a chat whose record is still loading.
@@ -48,13 +53,13 @@ export function OpenConversation() {
       />
     </ErrorBoundary>
   );
-}
+});
 
 /**
  * The chat to draw. The messages of a newly opened chat are usually on this device, a few milliseconds away. Until they
  * are there, the previous chat stays, and then the new chat is drawn once instead of twice.
  */
-function useReadyChat() {
+function useReadyChat(): OpenedChat {
   const opened = useShellStore(
     useShallow((state) => ({
       chatId: shownChatId(state),

@@ -42,9 +42,6 @@ const BESIDE_PAGE: ComponentType[] = [
 
 /** The frame of all pages. */
 export function RootLayout() {
-  const path = usePagePath();
-  const page = findPage(path);
-  usePageHead(page);
   const isCovered = usePageEnd((state) => state.isCovered);
   if (isCovered) return <LeavingScreen />;
 
@@ -52,9 +49,7 @@ export function RootLayout() {
     <QueryClientProvider client={queryClient}>
       {/* If the lock fails, the page must not stay open. Both therefore share this boundary. */}
       <ErrorBoundary view={PageError}>
-        <ErrorBoundary view={page.errorView ?? PageError} subject={path} onFailure={replaceStoredChats}>
-          <Suspense>{viewOf(page, path)}</Suspense>
-        </ErrorBoundary>
+        <CurrentPage />
         <LayerContext value="lock">
           <LockScreen />
           <DoubtScreen />
@@ -63,6 +58,18 @@ export function RootLayout() {
       <PwaRegister />
       <Overlays parts={BESIDE_PAGE} />
     </QueryClientProvider>
+  );
+}
+
+/** Only this part follows the address, which also changes with every chat that opens. */
+function CurrentPage() {
+  const path = usePagePath();
+  const page = findPage(path);
+  usePageHead(page);
+  return (
+    <ErrorBoundary view={page.errorView ?? PageError} subject={path} onFailure={replaceStoredChats}>
+      <Suspense>{viewOf(page, path)}</Suspense>
+    </ErrorBoundary>
   );
 }
 

@@ -1,4 +1,4 @@
-import { memo } from 'react';
+import { memo, type ReactNode } from 'react';
 import { useChatStore } from '../core/stores/chat-store';
 import { cn } from '../ui/cn';
 import { ErrorBoundary } from '../ui/layers/ErrorBoundary';
@@ -13,18 +13,12 @@ import styles from './ShellLayout.module.css';
 /** In a wide window, these screens replace the list and the conversation. */
 const PAGES: ReadonlySet<ShellRoute> = new Set(['settings', 'notes', 'calendar', 'feed', 'notifications']);
 
-/** The navigation, a list and the open chat. On a phone, the chat covers the others. */
+/** The navigation, a list and the open chat. */
 export const ShellLayout = memo(function ShellLayout(props: ScreenProps) {
   const route = useShellStore((state) => state.route);
-  const hasProfile = useShellStore((state) => state.profileChat !== null);
-  const chatId = useShellStore(shownChatId);
-  const isChatKnown = useChatStore(({ chats }) => chats.some(({ id }) => id === chatId));
-  // If a phone starts with an open chat, the list must not appear first.
-  const isChatOpen = chatId !== null && (isChatKnown || props.isListLoading);
-  const state = { 'with-profile': hasProfile, 'chat-open': isChatOpen, 'page-open': PAGES.has(route) };
   return (
     <div className="app-root">
-      <div className={cn('shell', styles.shell, state)}>
+      <Shell route={route} isListLoading={props.isListLoading}>
         <ErrorBoundary subject={route}>
           <Sidebar route={route} onRoute={switchRoute} onOpenServices={openServices} hasSection={hasSection} />
         </ErrorBoundary>
@@ -37,10 +31,28 @@ export const ShellLayout = memo(function ShellLayout(props: ScreenProps) {
             <OpenConversation />
           </div>
         </main>
-      </div>
+      </Shell>
       <ShellOverlays />
     </div>
   );
 });
+
+interface ShellProps {
+  route: ShellRoute;
+  isListLoading: boolean;
+  /** Does not render again when a chat opens. */
+  children: ReactNode;
+}
+
+/** On a phone, the open chat covers the others. */
+function Shell({ route, isListLoading, children }: ShellProps) {
+  const hasProfile = useShellStore((state) => state.profileChat !== null);
+  const chatId = useShellStore(shownChatId);
+  const isChatKnown = useChatStore(({ chats }) => chats.some(({ id }) => id === chatId));
+  // If a phone starts with an open chat, the list must not appear first.
+  const isChatOpen = chatId !== null && (isChatKnown || isListLoading);
+  const state = { 'with-profile': hasProfile, 'chat-open': isChatOpen, 'page-open': PAGES.has(route) };
+  return <div className={cn('shell', styles.shell, state)}>{children}</div>;
+}
 
 const openServices = () => patchShell({ isServicesOpen: true });

@@ -104,7 +104,8 @@ interface RowContentProps extends Pick<ChatListRowProps, 'chat' | 'display' | 'c
   pick?: boolean;
 }
 
-function RowContent({ id, chat, display, callbacks, pick }: RowContentProps) {
+/** Stays as it is when the chat opens. */
+const RowContent = memo(function RowContent({ id, chat, display, callbacks, pick }: RowContentProps) {
   const isSelecting = pick !== undefined;
   return (
     <>
@@ -135,7 +136,7 @@ function RowContent({ id, chat, display, callbacks, pick }: RowContentProps) {
       </div>
     </>
   );
-}
+});
 
 /** Stands in for content that failed. The name may be what could not be drawn. */
 const PlainContent = ({ name }: { name: unknown }) => (
