@@ -70,7 +70,8 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
   const list = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
 
-  const { topicId } = useChatHistory(view, chat);
+  useChatHistory(view, chat);
+  const topicId = useStore(view.history.state, (history) => history.topicId);
   const postId = useCommentsThread(view, props.initialCommentPostId);
   const { messages, now } = useShownMessages(view, chat);
   useConversationScroll(view, messages, list, content);

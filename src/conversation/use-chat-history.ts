@@ -6,7 +6,7 @@ import { getSocket } from '../core/connection/socket';
 import type { Chat } from '../core/records/chat';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { isNumericId, newestMessageId } from '../core/text/ids';
-import type { ChatHistory, HistoryState } from './history/chat-history';
+import type { ChatHistory } from './history/chat-history';
 import type { CommentsThread } from './history/comments-thread';
 import { useConversationState } from './view/conversation-state';
 import type { ConversationView } from './view/conversation-view';
@@ -16,14 +16,14 @@ import { onReturn } from '../core/on-return';
 
 const RECOVERY_EVERY_MS = 60_000;
 
-/** Loads the open chat's history, keeps it complete while the chat is open, and returns the loading state. */
-export function useChatHistory({ history, comments, state: conversation }: ConversationView, chat: Chat): HistoryState {
+/** Loads the open chat's history, and keeps it complete while the chat is open. */
+export function useChatHistory({ history, comments, state: conversation }: ConversationView, chat: Chat): void {
   const reloads = useConversationState(conversation, (current) => current.reloads);
-  const state = useStore(history.state);
-  const { topicId } = state;
+  const topicId = useStore(history.state, (state) => state.topicId);
   const postId = useStore(comments.state, (thread) => thread.postId);
 
-  useLayoutEffect(() => history.close, [history]);
+  // What changes in a layout effect is drawn at once, and the next chat would be painted only after it.
+  useEffect(() => history.close, [history]);
 
   // The kind of a chat can change, or the user can join it. Then its history comes from another address.
   const road = `${chat.kind}:${publicHistoryHandle(chat) ?? ''}`;
@@ -40,8 +40,6 @@ export function useChatHistory({ history, comments, state: conversation }: Conve
     if (!isNumericId(history.chatId)) return;
     return watchForMissedMessages(history, comments, { topicId, parentMessageId: postId });
   }, [history, comments, topicId, postId, reloads]);
-
-  return state;
 }
 
 function watchForMissedMessages(history: ChatHistory, comments: CommentsThread, part: HistoryPart): () => void {

@@ -17,7 +17,8 @@ const REFRESH_MS = 30_000;
 
 /** What the header says below the chat's name, kept up to date. */
 export function useStatusLines({ history }: ConversationView, chat: Chat) {
-  const { isLoading, isRefreshing } = useStore(history.state);
+  const isLoading = useStore(history.state, (state) => state.isLoading);
+  const isRefreshing = useStore(history.state, (state) => state.isRefreshing);
   useOnlineStatus();
   const knownChat = useKnownPresence(chat);
   const { hasNetwork, connected, serverReachable, typing } = useRealtimeStore(

@@ -14,7 +14,7 @@ import { fetchContextPage, fetchHistoryPage, showHistoryPage } from './history-p
 import { unloadLongLeftChats } from './left-chats';
 import { createLoadedPages } from './loaded-pages';
 
-export interface HistoryState {
+interface HistoryState {
   /** The only topic of the group that is shown; null for all messages. */
   topicId: string | null;
   /** Whether there is nothing to show yet. */

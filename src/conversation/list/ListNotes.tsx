@@ -17,7 +17,9 @@ interface ListNotesProps {
 export function ListNotes({ view, chat, isEmpty }: ListNotesProps) {
   const peer = usePeerAccountInfo(chat);
   const thread = useStore(view.comments.state);
-  const history = useStore(view.history.state);
+  const isKnown = useStore(view.history.state, (history) => history.isKnown);
+  const topicId = useStore(view.history.state, (history) => history.topicId);
+  const peerHasWritten = useStore(view.history.state, (history) => history.peerHasWritten);
   const { range, isLoading, isTruncated } = useStore(view.dates.state);
   if (thread.isLoading) return isEmpty && <p className={styles.note}>Загрузка комментариев…</p>;
   if (thread.postId) return isEmpty && <p className={styles.note}>Напишите первый комментарий</p>;
@@ -26,13 +28,13 @@ export function ListNotes({ view, chat, isEmpty }: ListNotesProps) {
     if (isEmpty) return <p className={styles.note}>За выбранный период сообщений нет</p>;
     return isTruncated && <p className={styles.cut}>{TOO_MANY}</p>;
   }
-  if (!history.isKnown || history.topicId) return null;
+  if (!isKnown || topicId) return null;
   if (isPublicPreviewOnly(chat)) {
     return isEmpty && <p className={styles.note}>{chat.kind === 'bot' ? START_BOT : JOIN_TO_WRITE}</p>;
   }
   if (!isDirectChat(chat) || chat.saved) return isEmpty && <p className={styles.note}>Начните переписку</p>;
   // After the user has emptied a chat, the other person is introduced again.
-  const hasPeerWritten = !isEmpty && (history.peerHasWritten || chat.messages?.some(isFromPeer));
+  const hasPeerWritten = !isEmpty && (peerHasWritten || chat.messages?.some(isFromPeer));
   return !hasPeerWritten && peer && <PeerIntroduction chat={chat} peer={peer} />;
 }
 
