@@ -4,6 +4,7 @@ import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
 import { prepareMessages } from '../../core/secret/prepare-messages';
 import { Bubble } from '../../message/bubble/Bubble';
+import { isOutgoingMessage } from '../../message/can-edit-message';
 import { Avatar } from '../../ui/look/Avatar';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
@@ -28,7 +29,13 @@ export function ChatAvatarPeek({ chat, onClose }: { chat: Chat; onClose: () => v
       <div className={styles.messages}>
         <div>
           {messages.map((message) => (
-            <Bubble key={message.id} msg={message} chatId={chat.id} isGroupChat={chat.kind === 'group'} />
+            <Bubble
+              key={message.id}
+              msg={message}
+              chatId={chat.id}
+              outgoing={isOutgoingMessage(message, chat)}
+              isGroupChat={chat.kind === 'group'}
+            />
           ))}
           {messages.length === 0 && (
             <p className={styles.nothing}>{isLoading ? 'Загружаем сообщения...' : 'Сообщений нет'}</p>

@@ -14,15 +14,11 @@ interface BotButtonsProps {
   chatId?: string;
 }
 
-/** The buttons of a bot's message. Nothing when there are none. */
-export function MessageBotButtons({ msg, chatId }: BotButtonsProps) {
-  return msg.buttons?.length ? <BotButtons msg={msg} chatId={chatId} /> : null;
-}
-
 /** After this time the buttons no longer wait for the bot. */
 const ANSWER_MS = 60_000;
 
-function BotButtons({ msg, chatId }: BotButtonsProps) {
+/** The buttons of a bot's message. */
+export function BotButtons({ msg, chatId }: BotButtonsProps) {
   const [pressed, setPressed] = useState<{ button: InlineButton } | null>(null);
 
   // The button stays busy until the bot has written a message or the time is over.

@@ -7,7 +7,7 @@ import { MessageText, PlainText } from '../text/MessageText';
 import { findPageLink, type PageLink } from '../text/page-link';
 import { AttachedFile } from './AttachedFile';
 import { BODY_PARTS, type BodyKind, bodyKindOf, captionOf } from './body-kinds';
-import { MessageBotButtons } from './BotButtons';
+import { BotButtons } from './BotButtons';
 import { ChatVideo } from './ChatVideo';
 import { ContactCard } from './ContactCard';
 import { LinkPreview } from './LinkPreview';
@@ -52,6 +52,7 @@ const BODIES: Readonly<Record<BodyKind, ComponentType<MessageContentProps>>> = {
 /** The content of a message without its bubble. */
 export const MessageContent = memo(function MessageContent(props: MessageContentProps) {
   const { msg, chatId } = props;
+  const { buttons = [] } = msg;
   const kind = bodyKindOf(msg);
   const Body = BODIES[kind];
   const parts = BODY_PARTS[kind];
@@ -66,7 +67,7 @@ export const MessageContent = memo(function MessageContent(props: MessageContent
         </div>
       )}
       {link && <LinkPreview key={link.url} {...link} />}
-      {parts.hasKeyboard && <MessageBotButtons msg={msg} chatId={chatId} />}
+      {parts.hasKeyboard && buttons.length > 0 && <BotButtons msg={msg} chatId={chatId} />}
     </>
   );
 });

@@ -1,20 +1,18 @@
 import { memo, useId } from 'react';
 import type { Message } from '../../core/records/message';
-import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { cn } from '../../ui/cn';
 import { ErrorBoundary } from '../../ui/layers/ErrorBoundary';
 import { TCIcon } from '../../ui/look/TCIcon';
 import { messageName } from './bubble-look';
 import styles from './Bubble.module.css';
 import { BubbleActions } from './BubbleActions';
-import { isOutgoingMessage } from '../can-edit-message';
 import { MessageTurn, PlainTurn, type MessageTurnProps, reactionsIdOf } from './MessageTurn';
 import { NO_ACTIONS } from './row-actions';
 import { SenderAvatar } from './SenderAvatar';
 import { hasCoarsePointer, REPLY_SWIPE_PX, useBubbleGestures } from './use-bubble-gestures';
 
 interface BubbleProps extends MessageTurnProps {
-  /** Whether the message stands on the user's side. By default, the message and the chat decide. */
+  /** Whether the message stands on the user's side. By default, only their own messages do. */
   outgoing?: boolean;
   selected?: boolean;
   selectMode?: boolean;
@@ -26,8 +24,7 @@ interface BubbleProps extends MessageTurnProps {
 /** One message of a conversation with everything around it. Renders again only when something visible changes. */
 export const Bubble = memo(function Bubble(props: BubbleProps) {
   const { msg, selected = false, selectMode = false, showSenderAvatar = false } = props;
-  const { startsRun = true, endsRun = true, actions = NO_ACTIONS } = props;
-  const isOutgoing = useIsOutgoing(props);
+  const { outgoing = msg.from === 'me', startsRun = true, endsRun = true, actions = NO_ACTIONS } = props;
   const metaId = useId();
   const { swipeOffset, isHovered, gestures } = useBubbleGestures({ msg, actions, selected, selectMode });
   const hasAvatar = showSenderAvatar && !isMyself(msg);
@@ -42,7 +39,7 @@ export const Bubble = memo(function Bubble(props: BubbleProps) {
       data-msg-id={msg.id}
       className={cn(
         styles.row,
-        isOutgoing && styles.rowOut,
+        outgoing && styles.rowOut,
         startsRun && styles.startsRun,
         hasAvatar && styles.withAvatar,
         selected && styles.rowSelected,
@@ -64,8 +61,8 @@ export const Bubble = memo(function Bubble(props: BubbleProps) {
         </span>
       )}
       {swipeOffset !== 0 && <SwipeIndicator offset={swipeOffset} />}
-      <ErrorBoundary subject={msg} standIn={<PlainTurn isOutgoing={isOutgoing} />}>
-        <MessageTurn {...props} metaId={metaId} isOutgoing={isOutgoing} swipeOffset={swipeOffset} />
+      <ErrorBoundary subject={msg} standIn={<PlainTurn isOutgoing={outgoing} />}>
+        <MessageTurn {...props} metaId={metaId} isOutgoing={outgoing} swipeOffset={swipeOffset} />
       </ErrorBoundary>
       {isHovered && !selectMode && !hasCoarsePointer() && <BubbleActions msg={msg} actions={actions} />}
     </div>
@@ -89,10 +86,3 @@ function SwipeIndicator({ offset }: { offset: number }) {
     </span>
   );
 }
-
-/**
- * A list passes this value for all its messages. Elsewhere the message reads it from the store and renders again only
- * when it changes.
- */
-const useIsOutgoing = ({ outgoing, msg, chatId }: BubbleProps): boolean =>
-  useChatStore(() => outgoing ?? isOutgoingMessage(msg, chatId ? findChat(chatId) : undefined));

@@ -48,7 +48,10 @@ export function MessageTurn({ metaId, isOutgoing, swipeOffset, ...props }: Messa
   const look = bubbleLookOf(msg, { isGroupChat, showSenderAvatar, startsRun, areCommentsOn, largeEmoji });
   const direction = isOutgoing ? 'out' : 'in';
 
-  const reactions = <ReactionsRow id={metaId && reactionsIdOf(metaId)} msg={msg} onReact={actions.onReact} />;
+  const { reactions = [], messageStatuses = [] } = msg;
+  const reactionsRow = reactions.length + messageStatuses.length > 0 && (
+    <ReactionsRow id={metaId && reactionsIdOf(metaId)} msg={msg} onReact={actions.onReact} />
+  );
   const content = (
     <MessageContent
       msg={msg}
@@ -67,7 +70,7 @@ export function MessageTurn({ metaId, isOutgoing, swipeOffset, ...props }: Messa
       {look.isBare ? (
         <>
           <div className={styles.bare}>{content}</div>
-          <div className={styles.belowBare}>{reactions}</div>
+          <div className={styles.belowBare}>{reactionsRow}</div>
         </>
       ) : (
         <div
@@ -91,7 +94,7 @@ export function MessageTurn({ metaId, isOutgoing, swipeOffset, ...props }: Messa
             onScrollToReply={actions.onScrollToReply}
           />
           {content}
-          {reactions}
+          {reactionsRow}
         </div>
       )}
       {areCommentsOn && !msg.parentMessageId && <CommentsButton msg={msg} chatId={chatId} />}

@@ -19,7 +19,6 @@ const MAX_REACTIONS = 100;
 export function ReactionsRow({ id: rowId, msg, onReact }: ReactionsRowProps) {
   const userId = useAuthStore(({ user }) => Number(user?.id));
   const { messageStatuses = [], reactions = [] } = msg;
-  if (messageStatuses.length + reactions.length === 0) return null;
   return (
     <div id={rowId} className={styles.row}>
       {messageStatuses.length > 0 && (

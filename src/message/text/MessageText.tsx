@@ -40,7 +40,8 @@ function renderText(raw: string, options: MarkupOptions): ReactNode[] {
       {type === 'code' ? <CodeBlock code={value} language={language} /> : renderInlineMarkdown(value, options)}
     </Fragment>
   ));
-  return [...formatted, <PlainText key="rest" text={raw.slice(formattedLength(raw))} />];
+  const rest = raw.slice(formattedLength(raw));
+  return rest ? [...formatted, <PlainText key="rest" text={rest} />] : formatted;
 }
 
 /** A text without formatting. A word of many thousand letters may break between its pieces. */
