@@ -19,16 +19,16 @@ const CONTROLS = 'a, button, [tabindex]';
  * The lock and notices come by themselves. Whoever presses them away has not gone on to something else. Nor has who presses
  * the same place twice.
  */
-const IN_PASSING = '[data-in-passing]';
+export const isInPassing = (target: Element): boolean => target.closest('[data-in-passing]') !== null;
 
 let isByKey = true;
 let isMoving = false;
 let isFromKeyboard = true;
 let isInside = false;
-let press: PointerEvent | null = null;
+let release: PointerEvent | null = null;
 
-/** The last press of the mouse or the screen. */
-export const latestPress = (): PointerEvent | null => press;
+/** The end of the last press of the mouse or the screen. Null while the next one lasts. */
+export const latestRelease = (): PointerEvent | null => release;
 
 /** Whether the user has last pressed a key, wherever it was, and not the mouse or the screen. */
 export const isKeyboardInUse = (): boolean => isByKey;
@@ -50,15 +50,15 @@ export function notePlace(target: EventTarget | null): void {
 
 /** Follows the user from now on. To be called once on every page, before the first rendering. */
 export function watchUser(): void {
-  listen('pointerdown', (event) => {
-    const { target, pointerType } = event;
-    press = event;
+  listen('pointerdown', ({ target, pointerType }) => {
+    release = null;
     isByKey = false;
     isMoving = false;
     isFromKeyboard = false;
     markTouch(pointerType === 'touch');
     if (!hasBackHandler()) notePlace(target);
   });
+  listen('pointerup', (event) => void (release = event));
   listen('keydown', ({ key }) => {
     isByKey = true;
     isMoving = MOVING_KEYS.test(key);
@@ -73,7 +73,7 @@ export function watchUser(): void {
   });
   const tell = (note: (control: Element) => void) => {
     return ({ target }: Event) => {
-      if (target instanceof Element && !target.closest(IN_PASSING)) note(target.closest(CONTROLS) ?? target);
+      if (target instanceof Element && !isInPassing(target)) note(target.closest(CONTROLS) ?? target);
     };
   };
   for (const sign of ['pointerdown', 'keydown'] as const) listen(sign, tell(notePress));

@@ -1,26 +1,40 @@
-import { latestPress } from '../core/user-acts';
+import { useLayoutEffect } from 'react';
+import { latestRelease } from '../core/user-acts';
 
-/** Two presses as close as this are a double click or a double tap. */
-const DOUBLE_PRESS_MS = 500;
+/** After a longer pause, a press is no longer the second one of a double click or a double tap. */
+const PAUSE_MS = 400;
 
 /**
  * Many people press everything twice. To be called when a press has opened or closed something: the second press would
  * reach what has come to lie under it, and open a photo or close a new dialog at once. So an invisible shield takes it.
  */
 export function shieldFromSecondPress(): void {
-  const press = latestPress();
-  const restMs = press?.button === 0 ? press.timeStamp + DOUBLE_PRESS_MS - performance.now() : 0;
-  if (!press || restMs <= 0) return;
+  const release = latestRelease();
+  if (release?.button !== 0) return;
+  document.querySelector('.press-shield')?.remove();
   const shield = document.createElement('div');
   shield.className = 'press-shield';
-  shield.style.left = `${press.clientX}px`;
-  shield.style.top = `${press.clientY}px`;
+  shield.style.left = `${release.clientX}px`;
+  shield.style.top = `${release.clientY}px`;
   shield.dataset.inPassing = '';
   shield.dataset.aboveLock = '';
-  // A right click is no second press. Its menu opens for what lies below.
+  // A right click and the wheel are no second press. They are for what lies below.
   shield.onpointerdown = ({ button }) => void (button !== 0 && shield.remove());
+  shield.onwheel = () => shield.remove();
   // The text keeps the focus.
   shield.onmousedown = (event) => event.preventDefault();
+  // A finger can still scroll and hold what lies below. Only its tap ends here.
+  shield.ontouchstart = () => void (shield.style.pointerEvents = 'none');
+  shield.ontouchend = (event) => void (event.cancelable && event.preventDefault());
   document.body.append(shield);
-  setTimeout(() => shield.remove(), restMs);
+  // A slow page may change only after this time. The second press then already waits, and comes before the timer.
+  setTimeout(() => shield.remove(), release.timeStamp + PAUSE_MS - performance.now());
+}
+
+/** For dialogs, menus and panels that open over something. */
+export function useSecondPressShield(): void {
+  useLayoutEffect(() => {
+    shieldFromSecondPress();
+    return shieldFromSecondPress;
+  }, []);
 }

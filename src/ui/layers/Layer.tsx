@@ -1,16 +1,8 @@
-import {
-  createContext,
-  type MouseEvent,
-  type ReactNode,
-  type SyntheticEvent,
-  useContext,
-  useLayoutEffect,
-  useRef,
-} from 'react';
+import { createContext, type MouseEvent, type ReactNode, type SyntheticEvent, useContext, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { isAboveLock } from '../../platform/browser/back-handlers';
 import { LayerContext } from '../hooks/layer-context';
-import { shieldFromSecondPress } from '../second-press';
+import { useSecondPressShield } from '../second-press';
 
 /** Stops the event only for React components. The window still receives it and knows that the user is active. */
 function keepInside(event: SyntheticEvent) {
@@ -35,10 +27,7 @@ export function Layer({ isDark: isDarkItself = false, children }: LayerProps) {
   const isPressed = useRef(false);
   const isDark = useContext(DarkContext) || isDarkItself;
   const layer = useContext(LayerContext);
-  useLayoutEffect(() => {
-    shieldFromSecondPress();
-    return shieldFromSecondPress;
-  }, []);
+  useSecondPressShield();
 
   // After a long press, the finger is released above the new layer. This must not count as a press there.
   const handleClickCapture = (event: MouseEvent) => {

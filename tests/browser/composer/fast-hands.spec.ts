@@ -30,19 +30,26 @@ test('the first prepared answer and the first name of a page are found on a slow
   await expect(editor(page)).toHaveValue(/^@\w+ $/);
 });
 
-/** As a person does, with a pause in which the page can change. */
-async function pressTwice(page: Page, button: Locator): Promise<void> {
+async function centerOf(button: Locator): Promise<readonly [number, number]> {
   const { x, y, width, height } = (await button.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  return [x + width / 2, y + height / 2];
+}
+
+/** As a person does: with a pause in which the page can change, and without waiting for a busy page. */
+async function pressTwice(page: Page, button: Locator): Promise<void> {
+  const [x, y] = await centerOf(button);
   const isPhone = await page.evaluate(() => matchMedia('(pointer: coarse)').matches);
-  await page.mouse.move(x + width / 2, y + height / 2);
+  const mouse = await page.context().newCDPSession(page);
+  const presses: Promise<unknown>[] = [page.mouse.move(x, y)];
   for (const clickCount of [1, 2]) {
-    if (isPhone) await page.touchscreen.tap(x + width / 2, y + height / 2);
+    if (isPhone) presses.push(page.touchscreen.tap(x, y));
     else {
-      await page.mouse.down({ clickCount });
-      await page.mouse.up({ clickCount });
+      for (const type of ['mousePressed', 'mouseReleased'] as const)
+        presses.push(mouse.send('Input.dispatchMouseEvent', { type, x, y, button: 'left', clickCount }));
     }
     await page.waitForTimeout(120);
   }
+  await Promise.all(presses);
 }
 
 test('the second press of a double click reaches nothing behind what the first one has closed', async ({ openAs }) => {
@@ -77,6 +84,42 @@ test('a double click opens a dialog only, and a double tap a chat only', async (
   await expect(editor(phone)).toBeVisible();
   await phone.waitForTimeout(500); // The menu of a message would have opened by now.
   await expect(phone.getByRole('menu')).toHaveCount(0);
+});
+
+test('a double click opens a dialog also when the page needs long for it', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  const button = page.getByRole('button', { name: 'Новое сообщение' });
+  await button.hover();
+  await page.evaluate(() => {
+    const work = () => {
+      const end = performance.now() + 700;
+      while (performance.now() < end);
+    };
+    addEventListener('click', work, { capture: true, once: true });
+  });
+  await pressTwice(page, button);
+  await page.waitForTimeout(500);
+  await expect(page.getByRole('dialog', { name: 'Новый чат' })).toBeVisible();
+});
+
+test('a finger scrolls at once where it has closed a menu', async ({ openAs }) => {
+  const page = await openAs('olshansky', { phone: true });
+  await row(page, 'Анна Вересова').tap();
+  const message = article(page, 'Конечно! Там ещё цапля').last();
+  await expect(message).toBeInViewport();
+  await page.getByRole('button', { name: 'Действия с чатом' }).tap();
+  await expect(page.getByRole('menu')).toBeVisible();
+  const { y: before = 0 } = (await message.boundingBox()) ?? {};
+
+  const fingers = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
+    fingers.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 60, y }] });
+  await touch('touchStart', 400);
+  await touch('touchEnd');
+  await touch('touchStart', 400);
+  for (let y = 420; y <= 600; y += 20) await touch('touchMove', y);
+  await touch('touchEnd');
+  await expect.poll(async () => (await message.boundingBox())?.y ?? 9999).toBeGreaterThan(before + 100);
 });
 
 test('a double click opens a dialog whose code comes late', async ({ openAs }) => {
