@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { onAppEvent } from '../core/events';
 import { useBackHandler } from '../ui/hooks/use-back-handler';
+import { shieldFromSecondPress } from '../ui/second-press';
 import type { ConversationView } from './view/conversation-view';
 
 /** Opens the comments on a post on request. Returns the post whose comments are shown. */
@@ -22,7 +23,9 @@ export function useCommentsThread(
         if (thread.postId !== before.postId) state.setState({ replyTo: null, editingMsg: null });
       }),
       onAppEvent('chat-open-comments', ({ chatId: askedChatId, messageId }) => {
-        if (String(askedChatId) === chatId && messageId) void comments.open(String(messageId));
+        if (String(askedChatId) !== chatId || !messageId) return;
+        shieldFromSecondPress();
+        void comments.open(String(messageId));
       }),
       onAppEvent('chat-comments-setting-updated', ({ chatId: changedChatId, enabled }) => {
         if (changedChatId === chatId && !enabled) comments.close();

@@ -1,4 +1,5 @@
 import { Fragment, type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useRef } from 'react';
+import { isInPassing } from '../core/user-acts';
 import { SIDEBAR_MENU_ITEMS, type SidebarMenuItem } from '../core/sections';
 import { cn } from '../ui/cn';
 import { moveInMenu } from '../ui/menu/context-menu-keys';
@@ -7,6 +8,7 @@ import { Layer } from '../ui/layers/Layer';
 import { TCIcon } from '../ui/look/TCIcon';
 import { useReturningFocus } from '../ui/layers/use-focus-inside';
 import { useModalDismiss } from '../ui/layers/use-modal-dismiss';
+import { shieldFromSecondPress } from '../ui/second-press';
 import styles from './SidebarSectionsMenu.module.css';
 
 interface SidebarSectionsMenuProps {
@@ -22,6 +24,8 @@ interface SidebarSectionsMenuProps {
 export function SidebarSectionsMenu({ open, triggerRef, hasSection, onChoose, onClose }: SidebarSectionsMenuProps) {
   const menu = useRef<HTMLDivElement>(null);
   const close = () => {
+    // While the menu fades, presses already pass through it.
+    shieldFromSecondPress();
     triggerRef.current?.focus();
     onClose();
   };
@@ -86,9 +90,9 @@ function OpenMenu({ menu, triggerRef, onClose }: OpenMenuProps) {
   useModalDismiss(menu, onClose);
   useCover(null, onClose);
 
-  const closeByPress = useEffectEvent((event: PointerEvent) => {
-    const isOwn = [menu, triggerRef].some(({ current }) => current?.contains(event.target as Node));
-    if (!isOwn) onClose();
+  const closeByPress = useEffectEvent(({ target }: PointerEvent) => {
+    const isOwn = [menu, triggerRef].some(({ current }) => current?.contains(target as Node));
+    if (!isOwn && !isInPassing(target as Element)) onClose();
   });
   useEffect(() => {
     const handlePress = (event: PointerEvent) => closeByPress(event);

@@ -4,7 +4,6 @@ import { returnToWriting } from '../../composer/use-composer-focus';
 import type { Chat } from '../../core/records/chat';
 import { hapticImpact } from '../../platform/browser/haptics';
 import { useLongPress } from '../../ui/hooks/use-long-press';
-import { shieldFromSecondPress } from '../../ui/second-press';
 import { markChatReadFromList } from '../../chats/chat-actions';
 import type { RowSwipe } from './use-chat-row-swipe';
 import type { ChatSelection } from './use-chat-selection';
@@ -50,8 +49,6 @@ export function useRowPress(options: RowPressOptions) {
       setOpeningId(chat.id);
       onSelect(chat.id);
       onPreload(chat.id, { network: true });
-      // On a phone, the chat takes the place of the list.
-      if (event.type === 'click') shieldFromSecondPress();
     }
   };
 
@@ -81,6 +78,8 @@ export function useRowPress(options: RowPressOptions) {
         return;
       }
       if (event.button !== 0 || selection.isOn || swipe.swipedId || isOnControl(event)) return;
+      // The archive then gives way to the other chats, which must not get the rest of the press.
+      if (chat.archived) return;
       event.preventDefault();
       isPressOpened.current = true;
       openChatFromList(chat, event);

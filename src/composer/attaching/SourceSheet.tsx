@@ -3,6 +3,7 @@ import { Btn } from '../../ui/controls/Btn';
 import { useFocusInside } from '../../ui/layers/use-focus-inside';
 import { useOutsidePress } from '../../ui/layers/use-outside-press';
 import { IconTile } from '../../ui/look/IconTile';
+import { useSecondPressShield } from '../../ui/second-press';
 import type { PickKind } from '../../upload/pick-attachments';
 import styles from './SourceSheet.module.css';
 
@@ -16,6 +17,7 @@ export function SourceSheet({ onPick, onClose }: SourceSheetProps) {
   const sheet = useRef<HTMLDivElement>(null);
   const outside = useOutsidePress(onClose);
   useFocusInside(sheet);
+  useSecondPressShield();
   const pick = (kinds: readonly PickKind[]) => {
     onClose();
     onPick(kinds);

@@ -5,6 +5,7 @@ import { useFocusInside } from '../../ui/layers/use-focus-inside';
 import { useModalDismiss } from '../../ui/layers/use-modal-dismiss';
 import { useOutsidePress } from '../../ui/layers/use-outside-press';
 import { TCIcon } from '../../ui/look/TCIcon';
+import { useSecondPressShield } from '../../ui/second-press';
 import type { DateFilter, DayRange } from '../history/date-filter';
 import { MiniCalendar } from './MiniCalendar';
 import styles from './DateFilterPanel.module.css';
@@ -15,6 +16,7 @@ export function DateFilterPanel({ dates, onClose }: { dates: DateFilter; onClose
   const outside = useOutsidePress(onClose);
   useModalDismiss(panel, onClose);
   useFocusInside(panel);
+  useSecondPressShield();
   const range = useStore(dates.state, (filter) => filter.range);
   const rangeStart = useStore(dates.state, (filter) => filter.rangeStart);
 

@@ -6,6 +6,7 @@ import { createPeerPlaceholder } from '../../core/records/peer-placeholder';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
+import { shieldFromSecondPress } from '../../ui/second-press';
 import { patchShell, readShell } from '../shell-state';
 import { showAddress } from './address';
 import { loadUnknownChat } from './load-chat';
@@ -44,6 +45,8 @@ export function openChat(chatId: string, { originRoute, commentPostId }: OpenCha
     profileChat: null,
   });
   showAddress();
+  // On a phone, the chat takes the place of what was pressed; in a wide window, the chat list that of the contacts.
+  shieldFromSecondPress();
   if (chatId) emitAppEvent('chat-membership-check', { chatId });
   if (isUnknown && getSignedInUserId()) void loadRecord(chatId);
 }

@@ -1,5 +1,6 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import type { ContextMenuItem } from './context-menu-items';
+import { shieldFromSecondPress } from '../second-press';
 import { focusMenuItem } from './context-menu-position';
 
 export interface Submenu {
@@ -31,6 +32,7 @@ export function useSubmenus(menuRef: RefObject<HTMLElement | null>, listRef: Ref
   };
 
   useLayoutEffect(() => {
+    shieldFromSecondPress();
     const items = listRef.current;
     if (!items) return;
     items.scrollTop = left.current?.scrollTop ?? 0;

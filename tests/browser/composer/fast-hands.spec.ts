@@ -102,6 +102,27 @@ test('a double click opens a dialog also when the page needs long for it', async
   await expect(page.getByRole('dialog', { name: 'Новый чат' })).toBeVisible();
 });
 
+test('a double click chooses nothing in the list that takes the place of another', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  const opened = page.locator('.main-pane header').getByRole('button', { name: 'Поход на Ладогу' });
+  await page.getByRole('button', { name: 'Архив' }).first().click();
+  await pressTwice(page, row(page, 'Поход на Ладогу'));
+  await page.waitForTimeout(500); // A story or another chat would have opened by now.
+  await expect(opened).toBeVisible();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+
+  const contact = page.locator('.list-pane').getByRole('button', { name: 'Глеб Осокин' });
+  await page.getByRole('button', { name: 'Контакты' }).first().click();
+  await pressTwice(page, contact);
+  await page.waitForTimeout(500);
+  await expect(page.locator('.main-pane header').getByRole('button', { name: 'Глеб Осокин' })).toBeVisible();
+
+  await row(page, 'Анна Вересова').click({ button: 'right' });
+  await pressTwice(page, page.getByRole('menuitem', { name: 'Отключить уведомления' }));
+  await page.waitForTimeout(500);
+  await expect(page.getByRole('menuitem', { name: 'На 8 часов' })).toBeVisible();
+});
+
 test('a finger scrolls at once where it has closed a menu', async ({ openAs }) => {
   const page = await openAs('olshansky', { phone: true });
   await row(page, 'Анна Вересова').tap();
