@@ -1,12 +1,14 @@
 import { useState } from 'react';
+import { LockPanel } from '../../auth/lock/LockPanel';
 import { useLockStore } from '../../auth/lock/lock-store';
 import { disablePasscode } from '../../auth/lock/passcode-lock';
 import { CardColumns } from '../../ui/controls/Card';
 import { BiometricCard } from './BiometricCard';
 import { DeviceKeyCard } from './DeviceKeyCard';
 import { type LockWish, PasscodeCard } from './PasscodeCard';
-import { PasscodeProofModal } from './PasscodeProofModal';
-import { PasscodeSetupModal } from './PasscodeSetupModal';
+import { PasscodeScreen } from './PasscodeScreen';
+import { PasscodeSetup } from './PasscodeSetup';
+import security from './Security.module.css';
 import { useLockDelay } from './use-lock-delay';
 
 /** The key of this device, and the lock of the app. */
@@ -18,6 +20,7 @@ export function SecuritySection() {
   // A code from the service has removed the lock, so no proof is needed any more.
   if (wish && !isLockOn) setWish(null);
   const setUp = () => setSettingUp(true);
+  const endSetup = () => setSettingUp(false);
   const fulfil = () => {
     setWish(null);
     if (wish === 'change') setUp();
@@ -41,15 +44,24 @@ export function SecuritySection() {
           <BiometricCard key={String(isLockOn)} isLockOn={isLockOn} onNeedPasscode={setUp} />
         </div>
       </CardColumns>
-      {wish && (
-        <PasscodeProofModal
-          purpose={wish === 'change' ? 'чтобы изменить его' : 'чтобы отключить его'}
-          isForgotten={wish === 'reset'}
-          onProved={fulfil}
-          onClose={() => setWish(null)}
-        />
+      {/* The new code follows on the same screen. Another one would take its first digit for a second press. */}
+      {(wish || isSettingUp) && (
+        <PasscodeScreen onClose={wish ? () => setWish(null) : endSetup}>
+          {wish ? (
+            <div className={security.proof}>
+              <LockPanel
+                proof={{
+                  purpose: wish === 'change' ? 'чтобы изменить его' : 'чтобы отключить его',
+                  isForgotten: wish === 'reset',
+                  onProved: fulfil,
+                }}
+              />
+            </div>
+          ) : (
+            <PasscodeSetup lockAfterMs={lockAfterMs} onDone={endSetup} />
+          )}
+        </PasscodeScreen>
       )}
-      {isSettingUp && <PasscodeSetupModal lockAfterMs={lockAfterMs} onClose={() => setSettingUp(false)} />}
     </>
   );
 }

@@ -2,6 +2,7 @@
 
 import type { Locator, Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
+import { usePasscode } from '../support/passcode.ts';
 
 const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
 const article = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text });
@@ -173,6 +174,22 @@ test('quick presses take several people out of a list', async ({ openAs }) => {
   await chosen.first().click();
   await chosen.first().click();
   await expect(chosen).toHaveCount(0);
+});
+
+test('a new passcode can begin with the last digit of the old one', async ({ openAs }) => {
+  const page = await openAs('vera');
+  await usePasscode(page, { after: 3_600_000 });
+  await page.getByRole('button', { name: 'Настройки', exact: true }).last().click();
+  await page.getByRole('button', { name: /^Безопасность/ }).click();
+  await page.getByRole('button', { name: 'Изменить код-пароль' }).click();
+  const screen = page.getByRole('dialog', { name: 'Код-пароль' });
+  const places: (readonly [number, number])[] = [];
+  for (const digit of '123443214321') places.push(await centerOf(screen.getByRole('button', { name: digit })));
+  for (const [x, y] of places) {
+    await page.mouse.click(x, y);
+    await page.waitForTimeout(250); // While a code is checked, keys are lost.
+  }
+  await expect(screen).toHaveCount(0);
 });
 
 test('the new text of a message that is deleted during its edit is sent by no accident', async ({

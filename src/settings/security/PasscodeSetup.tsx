@@ -2,16 +2,15 @@ import { useState } from 'react';
 import { useLockStore } from '../../auth/lock/lock-store';
 import { setPasscode } from '../../auth/lock/passcode-lock';
 import { PinPad } from '../../auth/lock/PinPad';
-import { PasscodeScreen } from './PasscodeScreen';
 
-interface PasscodeSetupModalProps {
+interface PasscodeSetupProps {
   /** How long the app can stay unused before the new passcode locks it. */
   lockAfterMs: number;
-  onClose: () => void;
+  onDone: () => void;
 }
 
-/** Asks for a new passcode twice, on the whole screen. */
-export function PasscodeSetupModal({ lockAfterMs, onClose }: PasscodeSetupModalProps) {
+/** Asks for a new passcode twice. */
+export function PasscodeSetup({ lockAfterMs, onDone }: PasscodeSetupProps) {
   const [firstCode, setFirstCode] = useState<string | null>(null);
   const [error, setError] = useState('');
 
@@ -33,19 +32,17 @@ export function PasscodeSetupModal({ lockAfterMs, onClose }: PasscodeSetupModalP
       return startAgain('Не удалось сохранить код-пароль');
     }
     useLockStore.getState().setEnabled(true);
-    onClose();
+    onDone();
     return true;
   };
 
   const isConfirming = firstCode !== null;
   return (
-    <PasscodeScreen onClose={onClose}>
-      <PinPad
-        title={isConfirming ? 'Повторите код-пароль' : 'Придумайте код-пароль'}
-        subtitle={isConfirming ? undefined : '4 цифры'}
-        error={error}
-        onComplete={handleCode}
-      />
-    </PasscodeScreen>
+    <PinPad
+      title={isConfirming ? 'Повторите код-пароль' : 'Придумайте код-пароль'}
+      subtitle={isConfirming ? undefined : '4 цифры'}
+      error={error}
+      onComplete={handleCode}
+    />
   );
 }
