@@ -74,6 +74,18 @@ test('the second press of a double click reaches nothing behind what the first o
   await expect(page.getByRole('dialog')).toBeVisible();
 });
 
+test('the wheel scrolls at once where a press has closed a menu', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Соседи, дом 14');
+  const newest = page.getByRole('article').last();
+  await expect(newest).toBeInViewport();
+  await newest.click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Копировать текст' }).click();
+  // The first turn takes away the shield, and all others must scroll.
+  for (let turns = 0; turns < 5; turns += 1) await page.mouse.wheel(0, -400);
+  await expect(newest).not.toBeInViewport();
+});
+
 test('a double click opens a dialog only, and a double tap a chat only', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await pressTwice(page, page.getByRole('button', { name: 'Новое сообщение' }));
