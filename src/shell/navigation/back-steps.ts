@@ -12,9 +12,11 @@ import { closeSettingsSection, leaveSettings } from './settings-section';
 
 /** Closes the top layer above the screen. Returns false if there is none. */
 function closeOverlay(): boolean {
+  // A profile whose code still loads closes at the end of its opening. This is all that "back" was meant for.
+  const { profileChat } = readShell();
   endOpening();
   if (runTopBackHandler()) return true;
-  if (!readShell().profileChat) return false;
+  if (!profileChat) return false;
   patchShell({ profileChat: null });
   return true;
 }

@@ -128,6 +128,18 @@ test('a dialog that comes late leaves the words to whoever has gone on writing',
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
+test('"back" closes a profile whose code still loads, and not the chat, too', async ({ openShellAs }) => {
+  const { page, shell } = await openShellAs('olshansky');
+  const letCome = await holdCode(page, 'ProfileScreen');
+  await row(page, 'Анна Вересова').click();
+  await button(page, 'Анна Вересова').click();
+  await shell.pressBack();
+  letCome();
+  await page.waitForTimeout(500);
+  await expect(page.getByRole('complementary', { name: /^Профиль/ })).toHaveCount(0);
+  await expect(composer(page)).toBeVisible();
+});
+
 test('a link opens with its first answer, however often it is pressed meanwhile', async ({ openAs, service }) => {
   const { chat } = await service.as('vera', 'POST /chats/channel', {
     title: 'Прибой',
