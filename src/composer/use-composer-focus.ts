@@ -47,7 +47,8 @@ export function useTypedWords({ ref }: TextField): void {
     notePlace(ref.current);
     const handleKeyDown = (event: KeyboardEvent) => {
       const field = ref.current;
-      if (!field || event.defaultPrevented || !isWriting(event) || !areKeysForMessage()) return;
+      if (!field || event.defaultPrevented || !isWriting(event)) return;
+      if (!areKeysForMessage()) return keepFromPressed(event);
       if (event.key === ' ' && hasOwnSpace(field.value)) return;
       // Typing would replace a selected text.
       if (field.selectionStart !== field.selectionEnd) field.setSelectionRange(field.selectionEnd, field.selectionEnd);
@@ -70,6 +71,15 @@ function isWriting(event: KeyboardEvent): boolean {
 function areKeysForMessage(): boolean {
   if (!isInChat() || areKeysForOpening() || hasBackHandler()) return false;
   return !document.activeElement?.matches(WRITTEN_INTO) && (!isFocusFromKeyboard() || isFocusLost());
+}
+
+/** What was pressed beside the chat gets no words either. A space would press it again, and so would Enter after them. */
+function keepFromPressed(event: KeyboardEvent): void {
+  if (isInChat() || isFocusFromKeyboard() || hasBackHandler()) return;
+  const pressed = document.activeElement;
+  if (!(pressed instanceof HTMLElement) || !pressed.matches('button:not([data-plays]), [role=group]')) return;
+  pressed.blur();
+  if (event.key === ' ') event.preventDefault();
 }
 
 /** Space pauses a recording that was started by mouse. Between the messages, it scrolls until the user writes one. */

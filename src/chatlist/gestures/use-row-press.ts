@@ -2,6 +2,7 @@ import { type KeyboardEvent, type MouseEvent, type PointerEvent, type SyntheticE
 import { emitAppEvent } from '../../core/events';
 import { returnToWriting } from '../../composer/use-composer-focus';
 import type { Chat } from '../../core/records/chat';
+import { isFocusFromKeyboard } from '../../core/user-acts';
 import { hapticImpact } from '../../platform/browser/haptics';
 import { useLongPress } from '../../ui/hooks/use-long-press';
 import { markChatReadFromList } from '../../chats/chat-actions';
@@ -107,6 +108,8 @@ export function useRowPress(options: RowPressOptions) {
     handleChatRowKeyDown: (chat: Chat, event: KeyboardEvent<HTMLElement>) => {
       const { key, shiftKey, currentTarget: row } = event;
       if (event.target !== row) return;
+      // After its menu, a row has the focus by chance. The space belongs to what the user writes, and not to this chat.
+      if (key === ' ' && !selection.isOn && !isFocusFromKeyboard()) return;
       const isMenuKey = key === 'ContextMenu' || (key === 'F10' && shiftKey);
       if (isMenuKey && !selection.isOn) {
         const { left, top } = row.getBoundingClientRect();

@@ -86,8 +86,8 @@ test('what is typed for something that opens slowly is sent to nobody', async ({
         await page.keyboard.press('Escape');
         await expect(page.getByRole('menu')).toHaveCount(0);
       },
-      // The menu returns the focus to its row, so Enter opens that chat.
-      () => row(page, 'Анна Вересова').click(),
+      // The menu has returned the focus to its row, which a space or Enter would open.
+      () => expect(page).toHaveURL(new RegExp(`/m/${chatId}$`)),
     ],
     [
       async () => {
@@ -102,7 +102,7 @@ test('what is typed for something that opens slowly is sent to nobody', async ({
   ];
   for (const [begin, end] of openings) {
     await begin();
-    await page.keyboard.type('marina');
+    await page.keyboard.type(' marina s');
     await page.keyboard.press('Enter');
     await expect(composer(page)).toHaveValue('');
     await end();
