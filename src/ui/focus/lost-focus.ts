@@ -150,14 +150,16 @@ function settle(): void {
   const heirs = named;
   named = [];
   const giveToNamed = () => heirs.some((heir) => giveSoon(heir()));
-  if (!isLost()) {
-    if (isStandIn && document.activeElement === given) isStandIn = !giveToNamed();
+  // The browser takes the focus from a hidden control only after this frame.
+  const { activeElement } = document;
+  if (activeElement && !isLost() && isUsable(activeElement)) {
+    if (isStandIn && activeElement === given) isStandIn = !giveToNamed();
     return;
   }
   isStandIn = false;
   last = lastingOrigin(last);
   const missing = last?.isLeft ? null : last;
-  if (give(missing?.control) || giveToNamed()) return;
+  if ((missing && isUsable(missing.control) && give(missing.control)) || giveToNamed()) return;
   if (!missing || isDisabled(missing.control) || !isKeyboardInUse()) return;
   isStandIn = giveSoon(findBeside(missing.gap)) || give(titleAround(missing.gap.startContainer));
 }

@@ -61,7 +61,9 @@ test('a voice message can be recorded, played and sent, and a cancelled one disa
 
   await record.click();
   await expect(lev.getByText('0:02', { exact: true })).toBeVisible();
-  await lev.getByRole('button', { name: 'Отправить голосовое' }).click();
+  // The hands may stay on the keyboard, although the mouse has begun the recording.
+  await expect(lev.getByRole('button', { name: 'Отправить голосовое' })).toBeFocused();
+  await lev.keyboard.press('Enter');
   await expect(tray(lev)).toContainText('Голос');
   await openChat(lev, 'Марина Снежина');
   await openChat(lev, 'Анна Вересова');
