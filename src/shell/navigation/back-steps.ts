@@ -2,7 +2,7 @@
 
 import { ignoreHistorySteps, readHistorySteps, undoHistorySteps } from '../../core/page-address';
 import { onAppEvent } from '../../core/events';
-import { endOpening } from '../../core/opening';
+import { areKeysForOpening, endOpening } from '../../core/opening';
 import { hasBackHandler, runTopBackHandler } from '../../platform/browser/back-handlers';
 import { patchShell, readShell, shownChatId } from '../shell-state';
 import { showAddress } from './address';
@@ -12,11 +12,11 @@ import { closeSettingsSection, leaveSettings } from './settings-section';
 
 /** Closes the top layer above the screen. Returns false if there is none. */
 function closeOverlay(): boolean {
-  // A profile whose code still loads closes at the end of its opening. This is all that "back" was meant for.
-  const { profileChat } = readShell();
+  // Whoever goes back while something still opens has changed their mind about that, and not about the screen below.
+  const isOpening = areKeysForOpening();
   endOpening();
-  if (runTopBackHandler()) return true;
-  if (!profileChat) return false;
+  if (runTopBackHandler() || isOpening) return true;
+  if (!readShell().profileChat) return false;
   patchShell({ profileChat: null });
   return true;
 }

@@ -128,16 +128,21 @@ test('a dialog that comes late leaves the words to whoever has gone on writing',
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
-test('"back" closes a profile whose code still loads, and not the chat, too', async ({ openShellAs }) => {
+test('"back" ends what still opens, and leaves the chat below it open', async ({ openShellAs }) => {
   const { page, shell } = await openShellAs('olshansky');
-  const letCome = await holdCode(page, 'ProfileScreen');
   await row(page, 'Анна Вересова').click();
-  await button(page, 'Анна Вересова').click();
-  await shell.pressBack();
-  letCome();
-  await page.waitForTimeout(500);
-  await expect(page.getByRole('complementary', { name: /^Профиль/ })).toHaveCount(0);
-  await expect(composer(page)).toBeVisible();
+  for (const [name, part] of [
+    ['Анна Вересова', 'ProfileScreen'],
+    ['Прикрепить', 'AttachmentViews'],
+  ] as const) {
+    const letCome = await holdCode(page, part);
+    await button(page, name).click();
+    await shell.pressBack();
+    letCome();
+    await page.waitForTimeout(500);
+    await expect(page.getByRole('complementary', { name: /^Профиль/ }).or(page.getByRole('dialog'))).toHaveCount(0);
+    await expect(composer(page)).toBeVisible();
+  }
 });
 
 test('a link opens with its first answer, however often it is pressed meanwhile', async ({ openAs, service }) => {
