@@ -73,9 +73,9 @@ function areKeysForMessage(): boolean {
   return !document.activeElement?.matches(WRITTEN_INTO) && (!isFocusFromKeyboard() || isFocusLost());
 }
 
-/** What was pressed beside the chat gets no words either. A space would press it again, and so would Enter after them. */
+/** When nobody gets the words, what was pressed gets none either. A space would press it again, and so would Enter. */
 function keepFromPressed(event: KeyboardEvent): void {
-  if (isInChat() || isFocusFromKeyboard() || hasBackHandler()) return;
+  if ((isInChat() && !areKeysForOpening()) || isFocusFromKeyboard() || hasBackHandler()) return;
   const pressed = document.activeElement;
   if (!(pressed instanceof HTMLElement) || !pressed.matches('button:not([data-plays]), [role=group]')) return;
   pressed.blur();

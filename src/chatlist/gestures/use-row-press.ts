@@ -108,8 +108,8 @@ export function useRowPress(options: RowPressOptions) {
     handleChatRowKeyDown: (chat: Chat, event: KeyboardEvent<HTMLElement>) => {
       const { key, shiftKey, currentTarget: row } = event;
       if (event.target !== row) return;
-      // After its menu, a row has the focus by chance. The space belongs to what the user writes, and not to this chat.
-      if (key === ' ' && !selection.isOn && !isFocusFromKeyboard()) return;
+      // After its menu, a row has the focus by chance. The space belongs to what the user writes in the open chat.
+      if (key === ' ' && activeId && !selection.isOn && !isFocusFromKeyboard()) return;
       const isMenuKey = key === 'ContextMenu' || (key === 'F10' && shiftKey);
       if (isMenuKey && !selection.isOn) {
         const { left, top } = row.getBoundingClientRect();

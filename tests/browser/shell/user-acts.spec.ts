@@ -64,6 +64,7 @@ test('what is typed for something that opens slowly is sent to nobody', async ({
   const link = article(page, 'Спроси').getByRole('link');
   await expect(link).toBeVisible();
   const letCome = await holdCode(page, 'ForwardModal');
+  const letAttach = await holdCode(page, 'AttachmentViews');
   const profile = page.getByRole('complementary', { name: /^Профиль/ });
 
   const openings: [begin: () => Promise<void>, end: () => Promise<void>][] = [
@@ -88,6 +89,16 @@ test('what is typed for something that opens slowly is sent to nobody', async ({
       },
       // The menu has returned the focus to its row, which a space or Enter would open.
       () => expect(page).toHaveURL(new RegExp(`/m/${chatId}$`)),
+    ],
+    [
+      () => button(page, 'Прикрепить').click(),
+      // The space has not pressed the button again, which would close the dialog.
+      async () => {
+        letAttach();
+        await expect(page.getByRole('dialog')).toBeVisible();
+        await page.keyboard.press('Escape');
+        await expect(page.getByRole('dialog')).toHaveCount(0);
+      },
     ],
     [
       async () => {
