@@ -17,6 +17,7 @@ import { ConfirmDialog } from '../ui/layers/ConfirmDialog';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { late } from '../ui/layers/late';
 import { useModalDismiss } from '../ui/layers/use-modal-dismiss';
+import { shieldFromSecondPress } from '../ui/second-press';
 import type { Note } from './saving/note-records';
 import { noteName } from './saving/note-text';
 import { NoteActionsMenu } from './editor/NoteActionsMenu';
@@ -59,6 +60,8 @@ export function NotesPanel({ onClose, onOpenChat, openTarget }: NotesPanelProps)
   const callbacks = useStableCallbacks({ onOpen: setOpenId, onDelete: setDeletedId });
 
   const handleNew = () => {
+    // The menu of the note takes the place of the button.
+    shieldFromSecondPress();
     setOpenId(useNotesStore.getState().addNote({ title: '', body: '', color: 'default' }).id);
   };
   const handleDelete = () => {
