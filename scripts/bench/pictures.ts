@@ -14,6 +14,8 @@ const HEIGHT = 1200;
 const FILES = 10;
 const PLAIN_PICTURES = '/pictures.html';
 
+const ROUNDS = 4;
+
 /** As fast as a strong scroll with the wheel or the finger. */
 const STEP_PX = 300;
 
@@ -95,9 +97,16 @@ function drawPicture({ index, width, height }: { index: number; width: number; h
   return canvas.toDataURL('image/jpeg', 0.8).split(',')[1] ?? '';
 }
 
+/** As with all times here, other programs can only add to it. So the lowest of several values counts. */
 async function workOfLongFrames(page: Page): Promise<number> {
   // The first scroll also loads the pictures.
   await scrollThrough(page);
+  const works: number[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) works.push(await measureScroll(page));
+  return Math.min(...works);
+}
+
+async function measureScroll(page: Page): Promise<number> {
   const session = await page.context().newCDPSession(page);
   const frames: number[] = [];
   session.on('Tracing.dataCollected', ({ value }) => {
