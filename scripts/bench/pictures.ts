@@ -14,7 +14,7 @@ const HEIGHT = 1200;
 const FILES = 10;
 const PLAIN_PICTURES = '/pictures.html';
 
-const ROUNDS = 4;
+const ROUNDS = 3;
 
 /** As fast as a strong scroll with the wheel or the finger. */
 const STEP_PX = 300;
@@ -97,21 +97,27 @@ function drawPicture({ index, width, height }: { index: number; width: number; h
   return canvas.toDataURL('image/jpeg', 0.8).split(',')[1] ?? '';
 }
 
-/** As with all times here, other programs can only add to it. So the lowest of several values counts. */
+/**
+ * Each round scrolls through the same frames. As with all times here, other programs can only add to them, so the lowest
+ * time of each frame counts.
+ */
 async function workOfLongFrames(page: Page): Promise<number> {
   // The first scroll also loads the pictures.
   await scrollThrough(page);
-  const works: number[] = [];
-  for (let round = 0; round < ROUNDS; round += 1) works.push(await measureScroll(page));
-  return Math.min(...works);
+  const rounds: number[][] = [];
+  for (let round = 0; round < ROUNDS; round += 1) rounds.push(await worksOfFrames(page));
+  const [first = []] = rounds;
+  const works = first.map((_, frame) => Math.min(...rounds.map((round) => round[frame] ?? Infinity)));
+  return works.toSorted((a, b) => b - a)[Math.floor(works.length / 20)] ?? Number.NaN;
 }
 
-async function measureScroll(page: Page): Promise<number> {
+/** The work of each frame while the list scrolls, in milliseconds. */
+async function worksOfFrames(page: Page): Promise<number[]> {
   const session = await page.context().newCDPSession(page);
-  const frames: number[] = [];
+  const frames: { ts: number; tdur: number }[] = [];
   session.on('Tracing.dataCollected', ({ value }) => {
-    for (const { name, tdur } of value as { name?: string; tdur?: number }[]) {
-      if (name === 'ProxyMain::BeginMainFrame' && tdur) frames.push(tdur / 1000);
+    for (const { name, ts, tdur } of value as { name?: string; ts?: number; tdur?: number }[]) {
+      if (name === 'ProxyMain::BeginMainFrame' && ts && tdur) frames.push({ ts, tdur });
     }
   });
   const isComplete = new Promise((resolve) => session.once('Tracing.tracingComplete', resolve));
@@ -120,7 +126,7 @@ async function measureScroll(page: Page): Promise<number> {
   await session.send('Tracing.end');
   await isComplete;
   await session.detach();
-  return frames.toSorted((a, b) => b - a)[Math.floor(frames.length / 20)] ?? Number.NaN;
+  return frames.toSorted((a, b) => a.ts - b.ts).map(({ tdur }) => tdur / 1000);
 }
 
 /** Scrolls from the end of the pictures to their start, one step per frame. */
