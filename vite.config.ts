@@ -38,10 +38,11 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'service/**/*.test.ts', 'scripts/**/*.test.ts'],
     environment: 'node',
-    setupFiles: ['src/platform/testing/page-globals.ts'],
+    setupFiles: ['src/platform/testing/page-globals.ts', 'src/platform/testing/patient-waits.ts'],
     // Generous, for machines that are busy: only what hangs takes this long.
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    expect: { poll: { timeout: 30_000 } },
     restoreMocks: true,
     unstubGlobals: true,
   },

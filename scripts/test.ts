@@ -18,6 +18,8 @@ interface Part {
 
 const UNIT_REPORT = 'test-results/unit.json';
 const BROWSER_REPORT = 'test-results/browser.json';
+/** As many lines of a failed part stand at the end once more. */
+const SHOWN_AGAIN = 40;
 
 /** These parts run at the same time. */
 const QUICK_PARTS: Part[] = [
@@ -48,12 +50,16 @@ rmSync('test-results', { recursive: true, force: true });
 const hasBrowser = installBrowser();
 
 const tallies: Tally[] = [];
+const failures: string[] = [];
 for (const finished of QUICK_PARTS.map((part) => run(part))) {
   const { tally, output } = await finished;
   process.stdout.write(output);
   tallies.push(tally);
+  if (tally.failed > 0) failures.push(output.split('\n').slice(-SHOWN_AGAIN).join('\n'));
 }
 tallies.push(hasBrowser ? (await run(BROWSER_PART, 'live')).tally : { passed: 0, failed: 1 });
+// The browser's tests print hundreds of lines, and whoever reads a long log begins at its end.
+for (const failure of failures) process.stdout.write(`\n${failure}`);
 
 const passed = tallies.reduce((sum, tally) => sum + tally.passed, 0);
 const failed = tallies.reduce((sum, tally) => sum + tally.failed, 0);

@@ -255,7 +255,7 @@ describe("the user's own list", () => {
 
   it('is told when a mute has ended', async () => {
     const chatId = await createGroup('Тише');
-    const value = new Date(Date.now() + 500).toISOString();
+    const value = new Date(Date.now() + 2000).toISOString();
     await member.call('POST /chats/bulk', { chatIds: [chatId], action: 'mute', value });
     expect((await member.call(`GET /chats/${chatId}`)).chat.muted).toBe(true);
     expect(await member.event('chat:bulk')).toMatchObject({ action: 'unmute', updatedChatIds: [chatId] });

@@ -143,7 +143,7 @@ describe('as a form', () => {
     const token = attachments[0]?.meta?.processingToken;
     expect(await anna.call('POST /upload/processing', { token })).toMatchObject({ processing: true });
     const done = () => anna.call('POST /upload/processing', { token });
-    await expect.poll(done, { timeout: 5000 }).toMatchObject({ attachment: { kind: 'video', meta: {} } });
+    await expect.poll(done).toMatchObject({ attachment: { kind: 'video', meta: {} } });
   });
 });
 

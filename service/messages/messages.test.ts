@@ -83,7 +83,7 @@ describe('sending', () => {
   });
 
   it('publishes a scheduled message on time, as the newest one', async () => {
-    const scheduledAt = new Date(Date.now() + 700).toISOString();
+    const scheduledAt = new Date(Date.now() + 2000).toISOString();
     const waiting = await send(anna, 'С добрым утром', { scheduledAt });
     const later = await send(igor, 'Раньше');
     expect((await anna.call(`GET /chats/${chatId}/scheduled`)).messages).toMatchObject([

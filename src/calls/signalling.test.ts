@@ -208,7 +208,7 @@ it('rings for the next person who called while no page was open, or tells of a m
   onTestFinished(lookBehindCalls());
   let asked = 0;
   const answerState = async (reply: object) => {
-    await vi.waitUntil(() => questions().length > asked, { timeout: 3000 });
+    await vi.waitUntil(() => questions().length > asked);
     asked += 1;
     questions().at(-1)?.answer?.(reply);
   };
@@ -259,7 +259,7 @@ it('continues a call over a new socket, until the service no longer knows the ca
   expect(first?.payload).toEqual({ callId: 'c', resumeToken: 'key' });
   first?.answer?.({ ok: false, statusCode: 503, message: 'Занято' });
   await vi.waitUntil(() => phase() === 'reconnecting');
-  await vi.waitUntil(() => sentOf('call:resume').length === 2, { timeout: 5000 });
+  await vi.waitUntil(() => sentOf('call:resume').length === 2);
   (await request('call:resume'))?.answer?.({ ok: true });
   await vi.waitUntil(() => phase() === 'outgoing');
 

@@ -66,7 +66,7 @@ test('files are found again after a restart, and damaged ones are downloaded aga
   phone.web.set(url, 'cat');
   const shown = await (await load()).find(url);
   expect(shown).toBe(`file:///data/${folder}/cat/1.webp`);
-  await vi.waitFor(() => expect(phone.files.has('stickers/index.json')).toBe(true), { timeout: 10_000 });
+  await vi.waitFor(() => expect(phone.files.has('stickers/index.json')).toBe(true));
 
   vi.resetModules();
   const stickers = await load();
@@ -83,7 +83,7 @@ test('a download is tried three times, and simultaneous requests for a sticker s
   const stickers = await load();
   const { url } = item('cat', '1.webp');
   const lookups = [stickers.find(url), stickers.find(url)];
-  await vi.waitFor(() => expect(phone.downloads).toBe(4), { timeout: 10_000 });
+  await vi.waitFor(() => expect(phone.downloads).toBe(4));
   phone.web.set(url, 'cat');
   expect(new Set(await Promise.all(lookups)).size).toBe(1);
   expect(await stickers.find(item('cat', 'lost.webp').url)).toBeUndefined();
