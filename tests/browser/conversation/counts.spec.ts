@@ -347,10 +347,12 @@ test('a chat that is marked as unread right after it was opened stays unread', a
 
 /** Marks the only group in the list while the device has no network. */
 async function markOffline(page: Page, service: ServiceControl, mark: string): Promise<void> {
+  await page.locator('.list-pane').getByRole('group', { name: 'Журнал' }).click({ button: 'right' });
+  const entry = page.getByRole('menuitem', { name: mark });
+  await expect(entry).toBeVisible(); // The code of the menu comes over the network.
   await page.context().setOffline(true);
   await service.dropSockets('igor');
-  await page.locator('.list-pane').getByRole('group', { name: 'Журнал' }).click({ button: 'right' });
-  await page.getByRole('menuitem', { name: mark }).click();
+  await entry.click();
   await page.waitForTimeout(4000); // Long enough for the first attempts to fail.
 }
 
