@@ -12,8 +12,8 @@ import { SenderAvatar } from './SenderAvatar';
 import { hasCoarsePointer, REPLY_SWIPE_PX, useBubbleGestures } from './use-bubble-gestures';
 
 interface BubbleProps extends MessageTurnProps {
-  /** Whether the message stands on the user's side. By default, only their own messages do. */
-  outgoing?: boolean;
+  /** Whether the message stands on the user's side. */
+  outgoing: boolean;
   selected?: boolean;
   selectMode?: boolean;
   /** Whether the menu of this message is open. */
@@ -24,7 +24,7 @@ interface BubbleProps extends MessageTurnProps {
 /** One message of a conversation with everything around it. Renders again only when something visible changes. */
 export const Bubble = memo(function Bubble(props: BubbleProps) {
   const { msg, selected = false, selectMode = false, showSenderAvatar = false } = props;
-  const { outgoing = msg.from === 'me', startsRun = true, endsRun = true, actions = NO_ACTIONS } = props;
+  const { outgoing, startsRun = true, endsRun = true, actions = NO_ACTIONS } = props;
   const metaId = useId();
   const { swipeOffset, isHovered, gestures } = useBubbleGestures({ msg, actions, selected, selectMode });
   const hasAvatar = showSenderAvatar && !isMyself(msg);

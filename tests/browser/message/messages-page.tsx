@@ -63,6 +63,7 @@ function Messages() {
       key={message.id}
       msg={watched(message)}
       chatId={CHAT_ID}
+      outgoing={message.from === 'me'}
       selected={selected.includes(message.id)}
       selectMode={selected.length > 0}
       actions={actions}
