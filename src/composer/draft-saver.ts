@@ -86,7 +86,6 @@ export function createDraftSaver({ unsavedText, onRead, onSend, onSaved }: Draft
     saveSoon(chatId: string): void {
       clearTimeout(timers.get(chatId));
       timers.set(chatId, setTimeout(save, SAVE_DELAY_MS, chatId));
-      if (document.hidden) saveWaiting();
     },
     saveWaiting,
     /** Call this when the service has told its draft. */

@@ -94,6 +94,17 @@ test('leaving the page sends the draft at once', () => {
   ]);
 });
 
+test('a hidden page does not answer at once what the service tells', async () => {
+  store().setDraft('7', 'Я');
+  vi.stubGlobal('document', { hidden: true });
+  vi.mocked(setChatDraftOnLeave).mockClear();
+  store().applyRemoteDraft('7', 'Я скоро');
+  expect(vi.mocked(setChatDraftOnLeave)).not.toHaveBeenCalled();
+  store().applyRemoteDraft('7', 'Я скоро буду');
+  await vi.advanceTimersByTimeAsync(700);
+  expect(saved.mock.calls).toHaveLength(1);
+});
+
 test('a draft written offline survives a reload and replaces the older one on the service', async () => {
   saved.mockRejectedValue(new Error('offline'));
   store().setDraft('7', 'В поезде');

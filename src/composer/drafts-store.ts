@@ -99,10 +99,15 @@ export async function sendDraft(chatId: string, queued: Promise<unknown>): Promi
 function change(chatId: string, draft: Draft): void {
   const isUnsaved = isShared(chatId);
   keep(chatId, { ...draft, isUnsaved });
-  if (isUnsaved) saver.saveSoon(chatId);
+  if (!isUnsaved) return;
+  saver.saveSoon(chatId);
+  if (document.hidden) saver.saveWaiting();
 }
 
-/** Sends a draft that an earlier page could not save, or that has got another device's text. */
+/**
+ * Sends a draft that an earlier page could not save, or that has got another device's text. A hidden page also waits a
+ * moment: at once, it would answer each letter that the user writes in another tab.
+ */
 function saveAgain(chatId: string): void {
   if (draftOf(chatId).isUnsaved && isShared(chatId)) saver.saveSoon(chatId);
 }
