@@ -26,13 +26,7 @@ import { SendMenu } from './SendMenu';
 import { useTypingNotices } from './typing-notices';
 import { useComposerAutocomplete } from './use-composer-autocomplete';
 import { useComposerDraft } from './use-composer-draft';
-import {
-  useFocusAfterRecording,
-  useFocusForReply,
-  useFocusOnOpening,
-  useKeptFocus,
-  useTypedWords,
-} from './use-composer-focus';
+import { useComposerFocus, useFocusAfterRecording, useFocusForReply, useTypedWords } from './use-composer-focus';
 import { useComposerPicker } from './use-composer-picker';
 import { useComposerTools } from './use-composer-tools';
 import { useEditedText } from './use-edited-text';
@@ -99,8 +93,7 @@ function WritingComposer(props: ComposerProps) {
   const hasJustLostMessage = useEditedText(editingMsg, field, draft);
   usePendingShare(tools, draft.append);
   useComposerPicker(tools);
-  useFocusOnOpening(field.focusAtEnd);
-  useKeptFocus(field);
+  useComposerFocus(chat, field);
   useTypedWords(field);
   useFocusAfterRecording(isRecording, field);
   useFocusForReply(isEditing || isReplyKept ? undefined : replyTo?.id, field);

@@ -1,13 +1,20 @@
+/**
+ * Where the keys go in the open chat:
+ *
+ * 1. They belong to what has the focus. A letter goes to the message, unless another field has the focus.
+ * 2. A space does not press again what was pressed by mouse. It belongs to the message, too.
+ * 3. Whatever leads to a chat also leads to its message field, even if the chat was open already.
+ * 4. Outside the chat, and while something opens, the message gets no keys.
+ */
+
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { areKeysForOpening } from '../core/opening';
-import { isFocusFromKeyboard, isInChat, notePlace } from '../core/user-acts';
+import type { Chat } from '../core/records/chat';
+import { placeholderOf } from '../core/records/chat-id';
 import { hasBackHandler } from '../platform/browser/back-handlers';
 import { showNativeKeyboard } from '../platform/browser/app-state';
-import { isFocusLost, titleOf } from '../ui/focus/lost-focus';
+import { isFocusFromMouse, isFocusLost, titleOf } from '../ui/focus/lost-focus';
 import type { TextField } from './use-text-field';
-
-const TAKE_OVER_MS = 300;
-let lostFocusAt = -Infinity;
 
 let focusWritingPlace: (() => void) | null = null;
 
@@ -16,19 +23,26 @@ export const returnToWriting = (): void => focusWritingPlace?.();
 
 /**
  * Moves the focus to the composer of a newly opened chat. On a phone, the keyboard would open, so the chat's name gets
- * the focus there.
+ * the focus there. `goesOn` says whether the chat was open before this composer.
  */
-export function useFocusOnOpening(takeFocus: () => void): void {
+export function useFocusOnOpening(takeFocus: () => void, goesOn = () => false): void {
   const focus = useEffectEvent(() => {
     const pane = document.querySelector<HTMLElement>('.main-pane');
     if (hasTouchScreen()) {
       if (pane && isFocusLost()) titleOf(pane).focus({ preventScroll: true });
     } else if (!hasBackHandler()) takeFocus();
   });
-  useEffect(() => {
-    // The press that opens a chat sets the focus first.
-    const timer = setTimeout(focus);
-    const lead = () => focus();
+  const isOpening = useEffectEvent(() => !goesOn());
+  useLayoutEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const lead = () => {
+      // Keys may already be waiting.
+      focus();
+      // The press that leads here may still move the focus, or close a dialog.
+      clearTimeout(timer);
+      timer = setTimeout(focus);
+    };
+    if (isOpening()) lead();
     focusWritingPlace = lead;
     return () => {
       clearTimeout(timer);
@@ -37,26 +51,46 @@ export function useFocusOnOpening(takeFocus: () => void): void {
   }, []);
 }
 
-/**
- * What the user types belongs to the message. After a press of the mouse, some button of the chat would get the words,
- * and a space would press it again.
- */
+/** The composer that disappears in this moment. */
+let former: { chatId: string; hasFocus: boolean } | null = null;
+
+/** The same for a composer. The first message gives a chat another id and a new composer, which goes on like the old one. */
+export function useComposerFocus(chat: Chat, field: TextField): void {
+  useFocusOnOpening(field.focusAtEnd, () => {
+    if (!former || former.chatId !== placeholderOf(chat)) return false;
+    // On a phone, the keyboard stays only if the focus moves at once.
+    if (former.hasFocus) field.focusAtEnd();
+    return true;
+  });
+  const leave = useEffectEvent(() => {
+    former = { chatId: chat.id, hasFocus: document.activeElement === field.ref.current };
+    // The next composer appears in the same change of the page.
+    queueMicrotask(() => (former = null));
+  });
+  useLayoutEffect(() => () => leave(), []);
+}
+
+/** Moves the focus to the message with the first letter. The browser then writes the letter there. */
 export function useTypedWords({ ref }: TextField): void {
-  // Keys may already be waiting when a chat appears.
   useLayoutEffect(() => {
-    notePlace(ref.current);
+    // The pane stays when another chat opens, also for keys that were pressed before.
+    const pane = ref.current?.closest<HTMLElement>('.main-pane');
     const handleKeyDown = (event: KeyboardEvent) => {
       const field = ref.current;
-      if (!field || event.defaultPrevented || !isWriting(event)) return;
-      if (!areKeysForMessage()) return keepFromPressed(event);
+      const focused = document.activeElement;
+      if (!field || !isWriting(event) || focused?.matches(WRITTEN_INTO) || hasBackHandler()) return;
+      if (areKeysForOpening()) {
+        // Neither a space nor Enter may press again what still opens.
+        if (isFocusFromMouse()) pane?.focus({ preventScroll: true });
+        return;
+      }
       if (event.key === ' ' && hasOwnSpace(field.value)) return;
       // Typing would replace a selected text.
       if (field.selectionStart !== field.selectionEnd) field.setSelectionRange(field.selectionEnd, field.selectionEnd);
       field.focus({ preventScroll: true });
     };
-    // The browser writes the letter into the field that has the focus after this event.
-    window.addEventListener('keydown', handleKeyDown);
-    return () => window.removeEventListener('keydown', handleKeyDown);
+    pane?.addEventListener('keydown', handleKeyDown);
+    return () => pane?.removeEventListener('keydown', handleKeyDown);
   }, [ref]);
 }
 
@@ -67,46 +101,15 @@ function isWriting(event: KeyboardEvent): boolean {
   return [...event.key].length === 1 || event.key === 'Dead' || event.key === 'Process';
 }
 
-/** Whether the user is in the chat, and neither in another field nor on a control that was chosen by keyboard. */
-function areKeysForMessage(): boolean {
-  if (!isInChat() || areKeysForOpening() || hasBackHandler()) return false;
-  return !document.activeElement?.matches(WRITTEN_INTO) && (!isFocusFromKeyboard() || isFocusLost());
-}
-
-/** When nobody gets the words, what was pressed gets none either. A space would press it again, and so would Enter. */
-function keepFromPressed(event: KeyboardEvent): void {
-  if ((isInChat() && !areKeysForOpening()) || isFocusFromKeyboard() || hasBackHandler()) return;
-  const pressed = document.activeElement;
-  if (!(pressed instanceof HTMLElement) || !pressed.matches('button:not([data-plays]), [role=group]')) return;
-  pressed.blur();
-  if (event.key === ' ') event.preventDefault();
-}
-
-/** Space pauses a recording that was started by mouse. Between the messages, it scrolls until the user writes one. */
+/** Controls that were chosen by keyboard and players have a use for the space. Between the messages, it scrolls. */
 function hasOwnSpace(written: string): boolean {
   const focused = document.activeElement;
-  return focused?.matches('[data-plays]') || !(written || focused?.matches('button'));
+  if (!isFocusFromMouse() || focused?.matches('[data-plays]')) return true;
+  return !(written || focused?.matches('button'));
 }
 
 const WRITTEN_INTO =
   'textarea, select, iframe, [contenteditable=""], [contenteditable="true"], input:not([type=range], [type=checkbox], [type=radio], [type=file])';
-
-/**
- * The first message gives a chat another id and a new composer. This composer takes over the focus, so that the user
- * can go on writing.
- */
-export function useKeptFocus(field: TextField): void {
-  const takeOver = useEffectEvent(() => {
-    if (performance.now() - lostFocusAt < TAKE_OVER_MS) field.focusAtEnd();
-  });
-  const letGo = useEffectEvent(() => {
-    if (document.activeElement === field.ref.current) lostFocusAt = performance.now();
-  });
-  useLayoutEffect(() => {
-    takeOver();
-    return () => letGo();
-  }, []);
-}
 
 /** After a recording, the user can write or send by Enter. */
 export function useFocusAfterRecording(isRecording: boolean, field: TextField): void {

@@ -5,12 +5,11 @@
  * 2. It ends when the user presses elsewhere, types into a field, presses Escape or opens something else. A late answer
  *    then changes nothing and says nothing.
  * 3. Whoever presses the same control again waits for the same opening, and the first answer counts.
- * 4. Keys belong to the focused field, else to a control that was chosen by keyboard, else to the message, if the last press
- *    was in the open chat.
- * 5. After a press beside the chat, or while something opens, nobody gets them.
+ *
+ * Keys belong to what has the focus, and the browser knows it. What that means in the open chat, `use-composer-focus.ts`
+ * says.
  */
 
-import { hasBackHandler } from '../platform/browser/back-handlers';
 import { endOpening, noteClick, notePress } from './opening';
 
 const MOVING_KEYS = /^(Tab|Arrow(Up|Down|Left|Right)|Home|End)$/;
@@ -22,9 +21,6 @@ const CONTROLS = 'a, button, [tabindex]';
 export const isInPassing = (target: Element): boolean => target.closest('[data-in-passing]') !== null;
 
 let isByKey = true;
-let isMoving = false;
-let isFromKeyboard = true;
-let isInside = false;
 let release: PointerEvent | null = null;
 
 /** The end of the last press of the mouse or the screen. Null while the next one lasts. */
@@ -33,43 +29,18 @@ export const latestRelease = (): PointerEvent | null => release;
 /** Whether the user has last pressed a key, wherever it was, and not the mouse or the screen. */
 export const isKeyboardInUse = (): boolean => isByKey;
 
-/**
- * Whether the user has moved the focus to its place by keyboard. After a press of the mouse, a control has the focus by
- * chance. What happens in dialogs and menus does not count, because they return the focus to where it was.
- */
-export const isFocusFromKeyboard = (): boolean => isFromKeyboard;
-
-/** Whether the last press was in the open chat or on its row. */
-export const isInChat = (): boolean => isInside;
-
-/** To be called when a chat appears: the press that opened it was elsewhere, but the user is there now. */
-export function notePlace(target: EventTarget | null): void {
-  const place = target instanceof Element && target.closest('.pane, nav');
-  if (place) isInside = place.matches('.main-pane') || target.closest('[aria-current=true]') !== null;
-}
-
 /** Follows the user from now on. To be called once on every page, before the first rendering. */
 export function watchUser(): void {
-  listen('pointerdown', ({ target, pointerType }) => {
+  listen('pointerdown', ({ pointerType }) => {
     release = null;
     isByKey = false;
-    isMoving = false;
-    isFromKeyboard = false;
     markTouch(pointerType === 'touch');
-    if (!hasBackHandler()) notePlace(target);
   });
   listen('pointerup', (event) => void (release = event));
   listen('keydown', ({ key }) => {
     isByKey = true;
-    isMoving = MOVING_KEYS.test(key);
-    if (isMoving) markTouch(false);
+    if (MOVING_KEYS.test(key)) markTouch(false);
     if (key === 'Escape') endOpening();
-  });
-  // Focus that the app itself has moved says nothing about the user.
-  listen('focusin', ({ target }) => {
-    if (!isMoving || hasBackHandler()) return;
-    isFromKeyboard = true;
-    notePlace(target);
   });
   const tell = (note: (control: Element) => void) => {
     return ({ target }: Event) => {

@@ -27,7 +27,12 @@ export const ShellLayout = memo(function ShellLayout(props: ScreenProps) {
           <div key={`list-${route}`} className={cn('pane list-pane route-pane', styles.pane, styles.list)}>
             <Screen route={route} {...props} />
           </div>
-          <div key={`main-${route}`} className={cn('pane main-pane route-pane', styles.pane, styles.main)}>
+          <div
+            key={`main-${route}`}
+            tabIndex={-1}
+            data-focus-ground
+            className={cn('pane main-pane route-pane', styles.pane, styles.main)}
+          >
             <OpenConversation />
           </div>
         </main>

@@ -2,8 +2,8 @@ import { type KeyboardEvent, type MouseEvent, type PointerEvent, type SyntheticE
 import { emitAppEvent } from '../../core/events';
 import { returnToWriting } from '../../composer/use-composer-focus';
 import type { Chat } from '../../core/records/chat';
-import { isFocusFromKeyboard } from '../../core/user-acts';
 import { hapticImpact } from '../../platform/browser/haptics';
+import { isFocusFromMouse } from '../../ui/focus/lost-focus';
 import { useLongPress } from '../../ui/hooks/use-long-press';
 import { markChatReadFromList } from '../../chats/chat-actions';
 import type { RowSwipe } from './use-chat-row-swipe';
@@ -34,6 +34,7 @@ export function useRowPress(options: RowPressOptions) {
   const isPressOpened = useRef(false);
 
   const openChatFromList = (chat: Chat, event: SyntheticEvent<HTMLElement>) => {
+    if (chat.id === activeId && !selection.isOn) return returnToWriting();
     if (chat.id === openingId || chat.id === activeId) return;
     if (clickGuard.takesClick()) return;
     if (swipe.swipedId === chat.id) {
@@ -108,14 +109,13 @@ export function useRowPress(options: RowPressOptions) {
     handleChatRowKeyDown: (chat: Chat, event: KeyboardEvent<HTMLElement>) => {
       const { key, shiftKey, currentTarget: row } = event;
       if (event.target !== row) return;
-      // After its menu, a row has the focus by chance. The space belongs to what the user writes in the open chat.
-      if (key === ' ' && activeId && !selection.isOn && !isFocusFromKeyboard()) return;
+      // After its menu, a row has the focus by chance. Words that are typed now are not for this chat.
+      if (key.length === 1 && activeId && !selection.isOn && isFocusFromMouse()) return row.blur();
       const isMenuKey = key === 'ContextMenu' || (key === 'F10' && shiftKey);
       if (isMenuKey && !selection.isOn) {
         const { left, top } = row.getBoundingClientRect();
         onMenu(chat, left + MENU_OFFSET, top + MENU_OFFSET);
       } else if (key !== 'Enter' && key !== ' ') return;
-      else if (chat.id === activeId && !selection.isOn) returnToWriting();
       else openChatFromList(chat, event);
       event.preventDefault();
     },

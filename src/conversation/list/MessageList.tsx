@@ -46,7 +46,7 @@ export function MessageList({ view, chat, messages, now, actions, list, content,
 
   return (
     <OneStop list={list} items="[data-msg-id]" startsAtEnd>
-      <div ref={list} className={cn(styles.list, !isReady && styles.hidden)}>
+      <div ref={list} tabIndex={-1} data-focus-ground className={cn(styles.list, !isReady && styles.hidden)}>
         <div
           ref={content}
           className={cn(styles.content, isFiltered && styles.filtered)}

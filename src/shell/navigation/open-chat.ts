@@ -1,4 +1,5 @@
 import { isRefused, messageOf } from '../../core/api/api-errors';
+import { returnToWriting } from '../../composer/use-composer-focus';
 import { emitAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
 import { userOfPlaceholder } from '../../core/records/chat-id';
@@ -7,7 +8,7 @@ import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { shieldFromSecondPress } from '../../ui/second-press';
-import { patchShell, readShell } from '../shell-state';
+import { patchShell, readShell, shownChatId } from '../shell-state';
 import { showAddress } from './address';
 import { loadUnknownChat } from './load-chat';
 import { preloadChat } from './preload-chat';
@@ -31,6 +32,7 @@ export function openChat(chatId: string, { originRoute, commentPostId }: OpenCha
   const known = findChat(chatId);
   const isUnknown = chatId !== '' && !known && userOfPlaceholder(chatId) === undefined;
   if (isUnknown) useChatStore.getState().upsertChat(unknownChat(chatId));
+  if (chatId === shownChatId(readShell())) returnToWriting();
   const isVisitor = known?.publicPreview === true && known.isMember === false;
   if (!isVisitor) preloadChat(chatId);
 

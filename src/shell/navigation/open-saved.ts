@@ -1,8 +1,6 @@
 import type { Chat } from '../../core/records/chat';
 import { SAVED_PLACEHOLDER_CHAT_ID } from '../../core/records/chat-id';
 import { useChatStore } from '../../core/stores/chat-store';
-import { returnToWriting } from '../../composer/use-composer-focus';
-import { readShell, shownChatId } from '../shell-state';
 import { openChat } from './open-chat';
 
 const PLACEHOLDER: Chat = {
@@ -23,11 +21,7 @@ const PLACEHOLDER: Chat = {
 export async function openSavedMessages(): Promise<void> {
   const { chats, upsertChat } = useChatStore.getState();
   const saved = chats.find((chat) => chat.saved && chat.id !== SAVED_PLACEHOLDER_CHAT_ID);
-  if (saved) {
-    if (saved.id === shownChatId(readShell())) returnToWriting();
-    openChat(saved.id);
-    return;
-  }
+  if (saved) return openChat(saved.id);
 
   upsertChat(PLACEHOLDER);
   openChat(PLACEHOLDER.id);

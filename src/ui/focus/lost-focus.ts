@@ -5,7 +5,7 @@
  * 2. whom a feature has named;
  * 3. after use of the keyboard, what now stands in the gap. This counts within an element that has a `tabindex`, and
  *    within a list that says `data-focus-frame`;
- * 4. the title around the gap.
+ * 4. the title around the gap, or after a press of the mouse the open chat around it, where the user may write on.
  *
  * A feature never moves a lost focus itself. It calls `nameHeir`. What opens over something says `useReturningFocus`, a
  * dialog `useFocusInside`, a page `usePageFocus`.
@@ -20,6 +20,8 @@ type Heir = Element | null | undefined;
 interface Place {
   control: Element;
   gap: Range;
+  /** Whether it was pressed, and not chosen by keyboard. It then has the focus by chance. */
+  isFromMouse: boolean;
   /** The user has gone on, by a press beside all controls. */
   isLeft?: true;
 }
@@ -62,7 +64,10 @@ export function nameHeir(heir: () => Heir): void {
 }
 
 /** Whether no control has the focus. A title has no use for keys, and gets the focus only from the app. */
-export const isFocusLost = (): boolean => isLost() || document.activeElement?.matches('h2, h3') === true;
+export const isFocusLost = (): boolean => isLost() || document.activeElement?.matches(`h2, h3, ${GROUND}`) === true;
+
+/** Whether the control with the focus has it from a press of the mouse or the screen. */
+export const isFocusFromMouse = (): boolean => last?.control === document.activeElement && last?.isFromMouse === true;
 
 /** The title of a page, ready for the focus. Screen readers read it, and Tab continues from there. */
 export function titleOf(page: Element): HTMLElement {
@@ -93,6 +98,18 @@ export function noteOpening(element: Element, origin: Place | null): () => void 
   };
 }
 
+/**
+ * For a press beside a dialog or menu, which may close it. If the open chat lies there, the user goes on in the chat. Whoever
+ * has also come from there returns to the same control.
+ */
+export function goOnBelow(layer: Element, { clientX, clientY }: MouseEvent): void {
+  const origin = last && (originOf(last) ?? last);
+  if (origin && groundAround(origin.control)) return;
+  const below = document.elementsFromPoint(clientX, clientY).find((one) => !layer.contains(one));
+  const ground = below && groundAround(below);
+  if (ground) remember(ground);
+}
+
 /** Keeps the focus from everything below an element. Returns a function that ends this. */
 export function keepInside(element: HTMLElement): () => void {
   keepers.push(element);
@@ -106,7 +123,8 @@ const topKeeper = () => keepers.findLast((keeper) => !keeper.closest('[inert]'))
 function remember(control: Element): void {
   lastGap ??= new Range();
   lastGap.selectNode(control);
-  last = { control, gap: lastGap };
+  // The browser knows it only now. With the first key, it takes every control for chosen by keyboard.
+  last = { control, gap: lastGap, isFromMouse: !control.matches(':focus-visible') };
   if (control instanceof HTMLButtonElement) button = control;
 }
 
@@ -119,9 +137,10 @@ function handleFocusOut({ target }: FocusEvent): void {
   });
 }
 
-function handlePointerDown(): void {
+function handlePointerDown({ target }: PointerEvent): void {
   given = null;
   if (last && isLost()) last = { ...last, isLeft: true };
+  else if (last?.control.contains(target as Node)) last = { ...last, isFromMouse: true };
 }
 
 function handleKeyDown(event: KeyboardEvent): void {
@@ -153,14 +172,21 @@ function settle(): void {
   // The browser takes the focus from a hidden control only after this frame.
   const { activeElement } = document;
   if (activeElement && !isLost() && isUsable(activeElement)) {
-    if (isStandIn && activeElement === given) isStandIn = !giveToNamed();
+    const isFree = activeElement.matches(GROUND) || (isStandIn && activeElement === given);
+    if (isFree && giveToNamed()) isStandIn = false;
     return;
   }
   isStandIn = false;
   last = lastingOrigin(last);
   const missing = last?.isLeft ? null : last;
-  if ((missing && isUsable(missing.control) && give(missing.control)) || giveToNamed()) return;
-  if (!missing || isDisabled(missing.control) || !isKeyboardInUse()) return;
+  if (missing && isUsable(missing.control) && give(missing.control)) {
+    if (last) last.isFromMouse = missing.isFromMouse;
+    return;
+  }
+  if (giveToNamed()) return;
+  if (!missing) return;
+  if (!isKeyboardInUse()) return void give(groundAround(missing.gap.startContainer));
+  if (isDisabled(missing.control)) return;
   isStandIn = giveSoon(findBeside(missing.gap)) || give(titleAround(missing.gap.startContainer));
 }
 
@@ -189,12 +215,16 @@ const isDisabled = (control: Element): boolean => control.isConnected && control
 
 /** A dialog may have been opened from a menu or another dialog that is closed by now. */
 function lastingOrigin(place: Place | null): Place | null {
-  if (!place || place.control.isConnected) return place;
-  for (let element: Element | null = place.control; element; element = element.parentElement) {
-    const origin = origins.get(element);
-    if (origin !== undefined) return lastingOrigin(origin);
+  const origin = place && !place.control.isConnected ? originOf(place) : undefined;
+  return origin === undefined ? place : lastingOrigin(origin);
+}
+
+/** Where the dialog or menu around a control was opened from. Undefined outside of them. */
+function originOf({ control }: Place): Place | null | undefined {
+  for (let element: Element | null = control; element; element = element.parentElement) {
+    if (origins.has(element)) return origins.get(element);
   }
-  return place;
+  return undefined;
 }
 
 /** The next control, or else the last one before the gap. The closer around the gap, the better. */
@@ -214,7 +244,15 @@ function findBeside(gap: Range): Heir {
   return null;
 }
 
-const FRAME = '[tabindex], [data-focus-frame]';
+/**
+ * The open chat and its messages. They have the focus when the user has pressed a text or an empty place there, or a button
+ * that is gone. They are no control, and no frame of any.
+ */
+const GROUND = '[data-focus-ground]';
+const FRAME = `[tabindex]:not(${GROUND}), [data-focus-frame]`;
+
+const groundAround = (place: Node): Heir =>
+  (place instanceof Element ? place : place.parentElement)?.closest<HTMLElement>(GROUND);
 
 const isUsable = (control: Element): boolean =>
   control.isConnected && !control.matches(':disabled, [inert] *') && control.getClientRects().length > 0;

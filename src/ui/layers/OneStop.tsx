@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type ReactNode, type RefObject, useEffect, useRef } from 'react';
-import { isFocusFromKeyboard } from '../../core/user-acts';
+import { isFocusFromMouse } from '../focus/lost-focus';
 import { tabStopsIn } from '../focus/tab-stops';
 import styles from './OneStop.module.css';
 
@@ -73,7 +73,7 @@ export function OneStop({ list, items, startsAtEnd = false, children }: OneStopP
     const item = target instanceof Element && target.closest<HTMLElement>(items);
     const isUsed = event.defaultPrevented || ctrlKey || altKey || metaKey || shiftKey;
     // After a press of the mouse, the arrows scroll.
-    if (!step || !item || isUsed || !isFocusFromKeyboard() || target.matches(HAS_ARROWS)) return;
+    if (!step || !item || isUsed || isFocusFromMouse() || target.matches(HAS_ARROWS)) return;
     const all = readItems();
     const next = all[all.indexOf(item) + step];
     if (!next || goesOn(item, list.current, step)) return;

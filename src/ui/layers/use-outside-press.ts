@@ -1,5 +1,5 @@
-import { type PointerEvent, useRef } from 'react';
-import { notePlace } from '../../core/user-acts';
+import { type MouseEvent, type PointerEvent, useRef } from 'react';
+import { goOnBelow } from '../focus/lost-focus';
 
 /**
  * Handlers for the area around a dialog or menu. A press there closes the dialog when the finger is released, so that
@@ -8,16 +8,14 @@ import { notePlace } from '../../core/user-acts';
 export function useOutsidePress(onPress: () => void) {
   const isPressed = useRef(false);
   return {
-    onPointerDown: ({ target, currentTarget, clientX, clientY }: PointerEvent) => {
+    onPointerDown: ({ target, currentTarget }: PointerEvent) => {
       isPressed.current = target === currentTarget;
-      if (!isPressed.current) return;
-      // The user goes on with what they see there.
-      const [below = null] = document.elementsFromPoint(clientX, clientY).filter((one) => !currentTarget.contains(one));
-      notePlace(below);
     },
-    onClick: () => {
-      if (isPressed.current) onPress();
+    onClick: ({ currentTarget, nativeEvent }: MouseEvent) => {
+      if (!isPressed.current) return;
       isPressed.current = false;
+      goOnBelow(currentTarget, nativeEvent);
+      onPress();
     },
   };
 }

@@ -88,7 +88,7 @@ export function ContextMenu({
         {...outside}
         onContextMenu={(event) => {
           event.preventDefault();
-          outside.onClick();
+          outside.onClick(event);
         }}
       >
         <section aria-label="Меню">

@@ -1,3 +1,4 @@
+import { clickNotification, notificationsOf, putInBack, standInForDesktop } from '../support/background-tab.ts';
 import { expect, test } from '../support/fixtures.ts';
 import type { Page } from '@playwright/test';
 import { ScreenReader } from '../support/screen-reader.ts';
@@ -162,6 +163,68 @@ test('what is typed after a press beside the chat is sent to nobody', async ({ o
   await saved.click();
   await typeKeys(page, 'Купить лак');
   await expect(composer(page)).toHaveValue('Купить лак');
+});
+
+test('whatever leads to the open chat leads to its message', async ({ visits, service }) => {
+  const context = await visits.begin();
+  await standInForDesktop(context);
+  await context.request.post('/__control/sign-in', { data: { login: 'olshansky' } });
+  const page = await context.newPage();
+  await page.goto('/m');
+  const list = page.locator('.list-pane');
+  await list.getByRole('group', { name: 'Анна Вересова', exact: true }).click();
+  await expect(composer(page)).toBeFocused();
+  const chatId = /\d+/.exec(new URL(page.url()).pathname)?.[0];
+
+  const ways = {
+    // The press only closes the menu.
+    menu: async () => {
+      await page.getByRole('article').last().click({ button: 'right' });
+      await page.getByRole('menu').waitFor();
+      await page.mouse.click(250, 600);
+      await expect(page.getByRole('menu')).toHaveCount(0);
+    },
+    search: async () => {
+      await page.getByRole('button', { name: 'Новое сообщение' }).click();
+      await page.getByRole('button', { name: /^Написать сообщение/ }).click();
+      await page.getByPlaceholder('Поиск пользователей').fill('анна вер');
+      await page
+        .getByRole('dialog')
+        .getByRole('button', { name: /^Анна Вересова/ })
+        .click();
+      await expect(page.getByRole('dialog')).toHaveCount(0);
+    },
+    notification: async () => {
+      await list.getByRole('heading').first().click();
+      await putInBack(page);
+      await service.as('anna', `POST /chats/${chatId}/messages`, { body: 'Ты где?' });
+      await expect.poll(() => notificationsOf(page)).toHaveLength(1);
+      await clickNotification(page);
+      await putInBack(page, false);
+    },
+  };
+  for (const [way, lead] of Object.entries(ways)) {
+    await lead();
+    await page.waitForTimeout(300);
+    await typeKeys(page, way);
+    await expect(composer(page)).toHaveValue(way);
+    await composer(page).fill('');
+  }
+});
+
+test('a search goes on while the first message of a new chat waits for its answer', async ({ openAs, service }) => {
+  const page = await openAs('pavel', { path: `/m/peer:${await service.idOf('gleb')}` });
+  const search = page.locator('.list-pane').getByRole('textbox', { name: 'Поиск' });
+  await composer(page).fill('Привет');
+  await service.disturb({ path: '', delayMs: 600, times: 1e9 });
+  await composer(page).press('Enter');
+  await page.getByRole('button', { name: 'Поиск', exact: true }).click();
+  await typeKeys(page, 'Анна');
+  await expect(page).toHaveURL(/\/m\/\d+$/);
+  await page.waitForTimeout(300);
+  await typeKeys(page, ' Вересова');
+  await expect(search).toHaveValue('Анна Вересова');
+  await expect(composer(page)).toHaveValue('');
 });
 
 test('on a slow device, the first keys after a press on a chat belong to that chat', async ({ openAs }) => {
