@@ -45,7 +45,7 @@ const keepers: HTMLElement[] = [];
 
 /** To be called once, before the page is drawn. */
 export function keepFocus(): void {
-  document.addEventListener('focusin', ({ target }) => remember(target as Element), true);
+  document.addEventListener('focusin', ({ target }) => !isLost() && remember(target as Element), true);
   document.addEventListener('focusout', handleFocusOut, true);
   document.addEventListener('keydown', handleKeyDown, true);
   document.addEventListener('pointerdown', handlePointerDown, true);
@@ -64,7 +64,7 @@ export function nameHeir(heir: () => Heir): void {
 }
 
 /** Whether no control has the focus. A title has no use for keys, and gets the focus only from the app. */
-export const isFocusLost = (): boolean => isLost() || document.activeElement?.matches(`h2, h3, ${GROUND}`) === true;
+export const isFocusLost = (): boolean => isLost() || document.activeElement?.matches('h2, h3') === true;
 
 /** Whether the control with the focus has it from a press of the mouse or the screen. */
 export const isFocusFromMouse = (): boolean => last?.control === document.activeElement && last?.isFromMouse === true;
@@ -116,7 +116,8 @@ export function keepInside(element: HTMLElement): () => void {
   return () => void keepers.splice(keepers.indexOf(element), 1);
 }
 
-const isLost = (): boolean => !document.activeElement || document.activeElement.matches('body, :disabled');
+const isLost = (): boolean =>
+  !document.activeElement || document.activeElement.matches(`body, :disabled, ${GROUND}`);
 
 const topKeeper = () => keepers.findLast((keeper) => !keeper.closest('[inert]'));
 
@@ -172,8 +173,7 @@ function settle(): void {
   // The browser takes the focus from a hidden control only after this frame.
   const { activeElement } = document;
   if (activeElement && !isLost() && isUsable(activeElement)) {
-    const isFree = activeElement.matches(GROUND) || (isStandIn && activeElement === given);
-    if (isFree && giveToNamed()) isStandIn = false;
+    if (isStandIn && activeElement === given) isStandIn = !giveToNamed();
     return;
   }
   isStandIn = false;
@@ -246,7 +246,7 @@ function findBeside(gap: Range): Heir {
 
 /**
  * The open chat and its messages. They have the focus when the user has pressed a text or an empty place there, or a button
- * that is gone. They are no control, and no frame of any.
+ * that is gone, and pass on what the user writes. As they are no controls, the focus still counts as lost.
  */
 const GROUND = '[data-focus-ground]';
 const FRAME = `[tabindex]:not(${GROUND}), [data-focus-frame]`;
