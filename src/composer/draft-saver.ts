@@ -87,6 +87,12 @@ export function createDraftSaver({ unsavedText, onRead, onSend, onSaved }: Draft
       clearTimeout(timers.get(chatId));
       timers.set(chatId, setTimeout(save, SAVE_DELAY_MS, chatId));
     },
+    /** Sends a draft without waiting for further changes. */
+    saveNow(chatId: string): void {
+      if (!timers.has(chatId)) return;
+      clearTimeout(timers.get(chatId));
+      save(chatId);
+    },
     saveWaiting,
     /** Call this when the service has told its draft. */
     noteKnown(chatId: string, askedAt: Moment): void {

@@ -14,6 +14,7 @@ import {
   doubtSavedDrafts,
   followOtherTabs,
   loadOwnDrafts,
+  saveDraftNow,
   saveWaitingDrafts,
   sendDraft,
   useDraftsStore,
@@ -316,6 +317,15 @@ test('what another device has written and sent does not come back from a device 
   store().applyRemoteDraft('7', '');
   await vi.advanceTimersByTimeAsync(700);
   expect([store().drafts, saved.mock.calls]).toEqual([{}, [['7', '']]]);
+});
+
+test('right behind a sent text, the service hears that the draft is empty', async () => {
+  store().setDraft('7', 'Приеду утром');
+  await vi.advanceTimersByTimeAsync(700);
+  store().clearDraft('7');
+  saveDraftNow('7');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(saved.mock.lastCall).toEqual(['7', '']);
 });
 
 test('a slow save does not arrive after that of a later text', async () => {

@@ -77,7 +77,7 @@ const saver = createDraftSaver({
   },
 });
 
-export const { saveWaiting: saveWaitingDrafts, doubt: doubtSavedDrafts } = saver;
+export const { saveNow: saveDraftNow, saveWaiting: saveWaitingDrafts, doubt: doubtSavedDrafts } = saver;
 
 const draftOf = (chatId: string): Draft => records.get(chatId) ?? NO_DRAFT;
 
@@ -93,6 +93,7 @@ export async function sendDraft(chatId: string, queued: Promise<unknown>): Promi
     // The composer has put the text back into the draft.
   });
   change(chatId, settled(draftOf(chatId), text));
+  saver.saveNow(chatId);
 }
 
 /** Keeps what the user has done, and tells the service. */

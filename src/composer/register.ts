@@ -14,7 +14,14 @@ import { movePendingAttachments } from './attaching/trays';
 import { moveComposerMode } from './composer-modes';
 import { sealLeftDrafts } from './draft-storage';
 import { showInAppToast } from '../ui/layers/in-app-toast';
-import { doubtSavedDrafts, followOtherTabs, loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store';
+import {
+  doubtSavedDrafts,
+  followOtherTabs,
+  loadOwnDrafts,
+  saveDraftNow,
+  saveWaitingDrafts,
+  useDraftsStore,
+} from './drafts-store';
 import { onMessageSent } from './sending/sent-messages';
 import { uploadQueue } from '../upload/upload-queue';
 import { rememberKeyboardHeight } from './use-composer-picker';
@@ -36,6 +43,8 @@ export function registerComposer(): void {
     moveComposerMode(placeholderId, chatId);
     movePendingAttachments(placeholderId, chatId);
   });
+  // The emptied draft follows its message, because the user may go on at another device.
+  onAppEvent('chat-message-leaving', ({ chatId }) => saveDraftNow(chatId));
   onMessageSent(({ attachments: [file] }, chatId) => {
     if (file?.meta?.live === true) void startSharing(chatId, String(file.meta.shareId));
   });

@@ -44,6 +44,8 @@ export interface AppEvents {
   // Chats
   /** A placeholder was replaced by its real chat. */
   'chat-replaced': { placeholderId: string; chatId: string };
+  /** A message of the user is on its way to the service. */
+  'chat-message-leaving': { chatId: string };
   /** A push reported a new message. Ids are empty if the push did not contain them. */
   'chat-message-hint': { chatId: string; messageId: string; parentMessageId: string; recipientId: string };
   /** The user has focused the composer. Menus above the messages close. */

@@ -9,6 +9,7 @@ import type { DeleteScope } from '../../core/api/message-deletion';
 import { fetchMessagesPage } from '../../core/api/message-pages';
 import { chatPath } from '../../core/api/paths';
 import { socketApiRequest } from '../../core/api/socket-request';
+import { emitAppEvent } from '../../core/events';
 import { type Moment, moment } from '../../core/moment';
 import type { Chat } from '../../core/records/chat';
 import type { Attachment } from '../../core/records/message';
@@ -57,6 +58,7 @@ export async function postMessage(entry: OutboxEntry): Promise<SentMessage | 'de
     if (errorStatus(error) === 410) return 'deleted' as const;
     throw error;
   });
+  emitAppEvent('chat-message-leaving', { chatId: entry.chatId });
   // Without a readable chat, the message is sent anyway. The next chat list updates the chat.
   const chat = upToDate(answer.then(readAnsweredChat)).catch(() => null);
   const reply = await answer;

@@ -106,6 +106,20 @@ test('an answer ends when another device sends its text, and a changed text outl
   await expect(desk.getByRole('button', { name: 'Отменить редактирование' })).toHaveCount(0);
 });
 
+test('whoever sends a text on the laptop finds an empty field on the phone half a second later', async ({ openAs }) => {
+  const [laptop, phone] = await Promise.all([openAs('olshansky'), openAs('olshansky', { phone: true })]);
+  for (const device of [laptop, phone]) await openChat(device, 'Глеб Осокин');
+  await editor(laptop).fill('Приеду утром');
+  await expect(editor(phone)).toHaveValue('Приеду утром');
+  await editor(laptop).press('Enter');
+  await expect(article(phone, 'Приеду утром')).toBeVisible();
+  await phone.waitForTimeout(400);
+  await editor(phone).pressSequentially('Или вечером', { delay: 50 });
+  for (const device of [laptop, phone]) await expect(editor(device)).toHaveValue('Или вечером');
+  await phone.waitForTimeout(1500);
+  for (const device of [laptop, phone]) await expect(editor(device)).toHaveValue('Или вечером');
+});
+
 test('a second tab does not take a text that is being sent for a draft', async ({ openAs }) => {
   const [first, phone] = await Promise.all([openAs('olshansky'), openAs('olshansky')]);
   await openChat(phone, 'Глеб Осокин');
