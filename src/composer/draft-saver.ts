@@ -48,6 +48,7 @@ export function createDraftSaver({ unsavedText, onRead, onSend, onSaved }: Draft
   };
 
   const send = async (chatId: string) => {
+    if (unsavedText(chatId) === undefined) return;
     if (!hearsOf(chatId)) {
       // Only a connection tells what another device saves between the reading and the sending.
       await waitForSocket({ limitMs: CONNECTION_WAIT_MS }).catch(() => null);
@@ -97,6 +98,10 @@ export function createDraftSaver({ unsavedText, onRead, onSend, onSaved }: Draft
     /** Call this when the service has told its draft. */
     noteKnown(chatId: string, askedAt: Moment): void {
       if (askedAt > brokenAt && isSocketConnected()) known.add(chatId);
+    },
+    /** Call this when the service has told a draft that this page does not use. */
+    forget(chatId: string): void {
+      known.delete(chatId);
     },
     /** Call this when the connection has broken, because other devices may write meanwhile. */
     doubt(): void {

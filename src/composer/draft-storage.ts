@@ -7,9 +7,9 @@ import { isSealedText, sealLocalValue, sealText, unsealText } from '../core/cach
 import { getRememberedUserId, getSignedInUserId } from '../core/stores/signed-in-user';
 import { localKeys, readLocalValue, storeLocalValue } from '../platform/browser/local-storage';
 import { whileStoring } from '../platform/browser/page-hold';
+import { deleteDraftMarks } from './draft-marks';
 
 const KEY_START = 'chat-draft-';
-const UNSAVED_KEY = 'chat-unsaved-drafts';
 
 export type Drafts = Readonly<Record<string, string>>;
 
@@ -128,28 +128,6 @@ export function deleteStoredDrafts(): void {
   sealing.clear();
   storeLocalValue(CLEARING_KEY, '1');
   for (const key of storedDraftKeys()) storeLocalValue(key, null);
-  storeLocalValue(UNSAVED_KEY, null);
+  deleteDraftMarks();
   storeLocalValue(CLEARING_KEY, null);
 }
-
-/** Chats with a draft that is not on the service yet, each with the hashes of what the service may have instead. */
-type UnsavedDrafts = Map<string, readonly number[]>;
-
-export function readUnsavedDrafts(userId: string): UnsavedDrafts {
-  const marks = readUnsavedMarks().map((mark) => mark.split('@'));
-  const ofUser = marks.filter(([, owner]) => owner === userId);
-  return new Map(ofUser.map(([chatId = '', , ...hashes]) => [chatId, hashes.map(Number)]));
-}
-
-/**
- * Marks a draft as unsaved, or as saved if there are no hashes. Other tabs have their own marks in the same place, so these
- * are read each time.
- */
-export function markDraftUnsaved(userId: string, chatId: string, hashes: readonly number[] | null): void {
-  const key = `${chatId}@${userId}`;
-  const marks = readUnsavedMarks().filter((mark) => !`${mark}@`.startsWith(`${key}@`));
-  if (hashes) marks.push([key, ...hashes].join('@'));
-  storeLocalValue(UNSAVED_KEY, marks.length > 0 ? marks.join(' ') : null);
-}
-
-const readUnsavedMarks = (): string[] => readLocalValue(UNSAVED_KEY)?.split(' ') ?? [];

@@ -8,8 +8,10 @@ export interface Draft {
   readonly text: string;
   /** Texts of sent messages that no queue has stored yet. If the page closes before, they are a draft again. */
   readonly leaving: readonly string[];
-  /** Whether the service still has to hear of it. */
+  /** Whether this page still has to tell the service. */
   readonly isUnsaved: boolean;
+  /** Whether another page of this browser writes it. That one saves it, and this one only shows it. */
+  readonly isElsewhere: boolean;
   /** Whether the device has it sealed and is still opening it. */
   readonly isSealed: boolean;
   /**
@@ -24,30 +26,27 @@ export interface Draft {
 /** An old answer cannot have more than a few texts ago. */
 const MAX_FORMER_TEXTS = 20;
 
-export const NO_DRAFT: Draft = { text: '', leaving: [], isUnsaved: false, isSealed: false, former: [] };
+export const NO_DRAFT: Draft = {
+  text: '',
+  leaving: [],
+  isUnsaved: false,
+  isElsewhere: false,
+  isSealed: false,
+  former: [],
+};
 
-/** A draft of an earlier page. `former` is missing if the service has the draft. */
+/** A draft that another page has stored. `former` is missing if the service has the draft. */
 export const stored = (text: string, former?: readonly number[]): Draft =>
-  told({ ...NO_DRAFT, text, isUnsaved: former !== undefined, former: former ?? [] }, text);
+  told({ ...NO_DRAFT, text, isElsewhere: former !== undefined, former: former ?? [] }, text);
 
 /** The user has changed the text. */
 export const written = (draft: Draft, text: string): Draft => ({
   ...draft,
   text: text.trim() ? text : '',
+  isElsewhere: false,
   isSealed: false,
   ownPart: undefined,
 });
-
-/**
- * Another tab of this browser has changed the text. `former` is what that tab has noted: if the text from here is among it,
- * the user has changed it there. Otherwise both tabs have written at the same moment, and the draft gets both texts.
- */
-export function followed(draft: Draft, text: string, former: readonly number[] = []): Draft {
-  if (text === draft.text) return draft;
-  const isSeen = [...draft.former, ...former].includes(hashOf(draft.text));
-  if (text && draft.isUnsaved && !isSeen) return told(written(draft, joinTexts(text, draft.text)), text);
-  return told({ ...written(draft, text), isUnsaved: false, former }, text);
-}
 
 /** The text is being sent. */
 export const sending = (draft: Draft): Draft => ({

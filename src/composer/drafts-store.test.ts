@@ -43,8 +43,18 @@ const reading = vi.mocked(getChat);
 const store = () => useDraftsStore.getState();
 const fromList = (id: string, draft: string, askedAt = moment()) => store().hydrate([{ id, draft } as Chat], askedAt);
 
-/** Opens the page as this person, or as nobody. The device keeps its stored data. */
+/** The locks that pages hold. */
+const locks = new Map<string, Promise<unknown>>();
+const request = (name: string, ...rest: unknown[]) => {
+  const work = rest.at(-1) as () => unknown;
+  const turn = locks.has(name) ? locks.get(name)?.then(work) : Promise.resolve(work());
+  locks.set(name, turn ?? Promise.resolve());
+  return turn;
+};
+
+/** Opens the page as this person, or as nobody. The device keeps its stored data, and the former page has ended. */
 function openAs(id: string | null): void {
+  locks.clear();
   useAuthStore.setState({ user: id === null ? null : ({ id } as never) });
   loadOwnDrafts();
 }
@@ -56,6 +66,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   saved.mockReset().mockResolvedValue();
   vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal('navigator', { locks: { request } });
   vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false }));
   // The socket takes a longer silence for a break.
   line.diesAt = Date.now() + 45_000;
@@ -234,37 +245,68 @@ test('a page that has no socket replaces nothing when it closes, although its re
   expect(saved.mock.calls).toEqual([['7', 'Буду в восемь\nЯ скоро']]);
 });
 
-/**
- * What happens here when another tab of this browser changes a draft that it has not saved yet. `seen` is the text from here
- * that it has changed.
- */
-async function writeInOtherTab(text: string, seen?: string): Promise<void> {
+/** Lets this page hear that another one has stored a draft. */
+async function hearOfStored(text: string): Promise<void> {
   localStorage.setItem('chat-draft-7@1', text);
-  localStorage.setItem('chat-unsaved-drafts', seen === undefined ? '7@1' : `7@1@${hashOf(seen)}`);
   window.dispatchEvent(Object.assign(new Event('storage'), { key: 'chat-draft-7@1', newValue: text }));
   await vi.advanceTimersByTimeAsync(0);
 }
 
-test('a tab keeps what another one has written, also if that one closes before it could save', async () => {
+/** Another tab of this browser, which cannot save its draft. `former` is what the service may have instead. */
+function openOtherTab() {
+  let end = () => {};
+  void request('other-tab', () => new Promise<void>((resolve) => (end = resolve)));
+  return {
+    write: (text: string, ...former: string[]) => {
+      localStorage.setItem('chat-unsaved-drafts', ['7@1@other-tab', ...former.map(hashOf)].join('@'));
+      return hearOfStored(text);
+    },
+    close: () => {
+      end();
+      return vi.advanceTimersByTimeAsync(0);
+    },
+  };
+}
+
+test('a tab only shows what another one writes, and goes on when that one closes before it could save', async () => {
   followOtherTabs();
+  let tab = openOtherTab();
   store().setDraft('7', 'Я');
-  await writeInOtherTab('Я скоро');
+  await tab.write('Я скоро');
   expect(store().drafts).toEqual({ 7: 'Я скоро' });
-  await vi.advanceTimersByTimeAsync(700);
-  await writeInOtherTab('Я скоро буду');
+  await tab.write('Я скоро буду');
+  store().applyRemoteDraft('7', 'Я скоро');
+  await vi.advanceTimersByTimeAsync(6000);
+  expect([store().drafts, saved.mock.calls]).toEqual([{ 7: 'Я скоро буду' }, []]);
+  await tab.close();
   fromList('7', 'В восемь');
   expect(store().drafts).toEqual({ 7: 'В восемь\nЯ скоро буду' });
-  // The other tab has joined the texts before it has heard of the last letters here.
+  // Another tab has not heard yet that the user writes here.
   store().setDraft('7', 'В восемь\nЯ скоро буду у вас');
-  await writeInOtherTab('В восемь\nЯ скоро буду');
+  await hearOfStored('В восемь\nЯ скоро буду');
   expect(store().drafts).toEqual({ 7: 'В восемь\nЯ скоро буду у вас' });
 
-  // It has closed before the answer to its last save.
+  // A tab closes before the answer to its last save.
   await vi.advanceTimersByTimeAsync(700);
-  await writeInOtherTab('Уже еду');
+  tab = openOtherTab();
+  await tab.write('Уже еду');
+  await tab.close();
   store().applyRemoteDraft('7', 'Уже еду');
   store().applyRemoteDraft('7', '');
   expect(store().drafts).toEqual({});
+});
+
+test('on an insecure page, a tab goes on with a draft that has not changed for some seconds', async () => {
+  vi.stubGlobal('navigator', {});
+  followOtherTabs();
+  const tab = openOtherTab();
+  for (const text of ['Я', 'Я скоро', 'Я скоро буду']) {
+    await tab.write(text);
+    await vi.advanceTimersByTimeAsync(4000);
+  }
+  expect(saved).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(8000);
+  expect(saved.mock.calls).toEqual([['7', 'Я скоро буду']]);
 });
 
 test('what the user corrects in another tab stays corrected, although no tab can save it', async () => {
@@ -273,8 +315,9 @@ test('what the user corrects in another tab stays corrected, although no tab can
   reading.mockRejectedValue(new Error('offline'));
   store().setDraft('7', 'Преду');
   await vi.advanceTimersByTimeAsync(700);
+  const tab = openOtherTab();
   for (const text of ['Приеду', 'Приду']) {
-    await writeInOtherTab(text, 'Преду');
+    await tab.write(text, 'Преду');
     expect(store().drafts).toEqual({ 7: text });
   }
   // The user returns to this tab. The other one had saved its text before the connection broke.

@@ -4,17 +4,16 @@ import type { Chat } from '../core/records/chat';
 import { findChat } from '../core/stores/chat-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { isNumericId } from '../core/text/ids';
-import { type Draft, followed, heard, keptText, NO_DRAFT, sending, settled, stored, told, written } from './draft';
+import { type Draft, heard, keptText, NO_DRAFT, sending, settled, stored, told, written } from './draft';
+import { afterWriter, isWrittenHere, leaveDraft, markDraft, readDraftMarks, unmarkDraft } from './draft-marks';
 import { createDraftSaver } from './draft-saver';
 import {
   deleteStoredDrafts,
   type Drafts,
   listSealedDrafts,
-  markDraftUnsaved,
   onDraftInOtherTab,
   readSealedDraft,
   readStoredDrafts,
-  readUnsavedDrafts,
   sealStoredDraft,
   storeDraft,
   type StoredDraft,
@@ -71,6 +70,7 @@ const saver = createDraftSaver({
   onSaved: (chatId, text) => {
     newsAt.set(chatId, moment());
     const draft = draftOf(chatId);
+    if (draft.isElsewhere) return;
     if (keptText(draft) === text) keep(chatId, { ...draft, isUnsaved: false });
     // The service had the present text before, and this older one has replaced it there.
     else if (!draft.isUnsaved) change(chatId, draft);
@@ -92,7 +92,10 @@ export async function sendDraft(chatId: string, queued: Promise<unknown>): Promi
   await queued.catch(() => {
     // The composer has put the text back into the draft.
   });
-  change(chatId, settled(draftOf(chatId), text));
+  const draft = draftOf(chatId);
+  // The user may have gone on with the text in another tab.
+  if (!draft.leaving.includes(text)) return;
+  change(chatId, settled(draft, text));
   saver.saveNow(chatId);
 }
 
@@ -105,10 +108,7 @@ function change(chatId: string, draft: Draft): void {
   if (document.hidden) saver.saveWaiting();
 }
 
-/**
- * Sends a draft that an earlier page could not save, or that has got another device's text. A hidden page also waits a
- * moment: at once, it would answer each letter that the user writes in another tab.
- */
+/** Sends a draft that another page could not save, or that has got another device's text. */
 function saveAgain(chatId: string): void {
   if (draftOf(chatId).isUnsaved && isShared(chatId)) saver.saveSoon(chatId);
 }
@@ -117,26 +117,14 @@ function saveAgain(chatId: string): void {
 function hear(chatId: string, text: string | undefined, askedAt: Moment): void {
   if (askedAt < (newsAt.get(chatId) ?? 0)) return;
   const draft = draftOf(chatId);
+  if (draft.isElsewhere) return saver.forget(chatId);
   // A sealed draft has not joined this text yet.
   if (!draft.isSealed) saver.noteKnown(chatId, askedAt);
   if (text === undefined) return;
-  const isNews = heard(draft, text) !== draft;
+  const next = heard(draft, text);
   // Finding a chat takes long in a list of thousands, most of which have no draft at all.
-  if (!(isNews || text) || !isShared(chatId)) return;
-  if (isNews) keep(chatId, heard(withMark(chatId, draft), text));
-  else if (!draft.isUnsaved) dropMark(chatId);
+  if (next !== draft && isShared(chatId)) keep(chatId, next);
 }
-
-/** Another tab may have closed before it could save its text. */
-function withMark(chatId: string, draft: Draft): Draft {
-  const former = draft.isUnsaved ? undefined : markOf(chatId);
-  return former ? told({ ...draft, isUnsaved: true, former }, draft.text) : draft;
-}
-
-const markOf = (chatId: string) => readUnsavedDrafts(getSignedInUserId() ?? '').get(chatId);
-
-/** Another tab may have closed before it heard that the service has its text. */
-const dropMark = (chatId: string): void => markDraftUnsaved(getSignedInUserId() ?? '', chatId, null);
 
 /** Shows a draft and stores it on this device. */
 function keep(chatId: string, draft: Draft): void {
@@ -144,8 +132,10 @@ function keep(chatId: string, draft: Draft): void {
   show(chatId, draft);
   const userId = getSignedInUserId();
   if (!userId) return;
-  // The other tabs read the mark when they hear of the text.
-  if (before.isUnsaved || draft.isUnsaved) markDraftUnsaved(userId, chatId, draft.isUnsaved ? draft.former : null);
+  // The other pages read the mark when they hear of the text.
+  if (draft.isUnsaved) markDraft(userId, chatId, draft.former);
+  else if (before.isUnsaved) unmarkDraft(userId, chatId);
+  if (draft.isSealed) return;
   const text = keptText(draft);
   if (before.isSealed || keptText(before) !== text) storeDraft(userId, chatId, text, isReadable(chatId));
 }
@@ -166,22 +156,49 @@ export function loadOwnDrafts(): void {
   const drafts = userId ? readStoredDrafts(userId) : {};
   useDraftsStore.setState({ drafts });
   if (!userId) return;
-  const unsaved = readUnsavedDrafts(userId);
+  const marks = readDraftMarks(userId);
   const sealed = listSealedDrafts(userId);
-  for (const chatId of [...Object.keys(drafts), ...unsaved.keys(), ...sealed.map((draft) => draft.chatId)]) {
-    records.set(chatId, stored(drafts[chatId] ?? '', unsaved.get(chatId)));
+  for (const chatId of [...Object.keys(drafts), ...marks.keys(), ...sealed.map((draft) => draft.chatId)]) {
+    records.set(chatId, stored(drafts[chatId] ?? '', marks.get(chatId)?.former));
   }
   for (const { chatId } of sealed) records.set(chatId, { ...draftOf(chatId), isSealed: true });
+  for (const chatId of marks.keys()) void waitForWriter(chatId);
   void openSealedDrafts(sealed);
 }
 
-/** Follows the other tabs of this browser. A tab with an old draft would send it to the service again. */
+/** Shows what the other pages of this browser store. */
 export function followOtherTabs(): void {
   onDraftInOtherTab((chatId, text) => {
-    const draft = followed(draftOf(chatId), text, markOf(chatId));
-    if (draft.text === text) show(chatId, draft);
-    else keep(chatId, draft);
+    const mark = markOf(chatId);
+    // That page has not heard yet that the user writes here.
+    if (mark && isWrittenHere(chatId, mark)) return;
+    leaveDraft(chatId);
+    newsAt.set(chatId, moment());
+    const isAwaited = draftOf(chatId).isElsewhere;
+    show(chatId, stored(text, mark?.former));
+    if (!isAwaited) void waitForWriter(chatId);
   });
+}
+
+const markOf = (chatId: string) => readDraftMarks(getSignedInUserId() ?? '').get(chatId);
+
+/** Waits until the page that writes a draft has saved it. If that page ends before, this one goes on. */
+async function waitForWriter(chatId: string): Promise<void> {
+  const draft = draftOf(chatId);
+  if (!draft.isElsewhere) return;
+  const mark = markOf(chatId);
+  if (!mark) {
+    newsAt.set(chatId, moment());
+    show(chatId, { ...draft, isElsewhere: false });
+    return;
+  }
+  await afterWriter(mark, () => {
+    const isLeft = draftOf(chatId) === draft && markOf(chatId)?.writer === mark.writer;
+    if (!isLeft) return;
+    keep(chatId, { ...draft, isElsewhere: false, isUnsaved: true });
+    saveAgain(chatId);
+  });
+  await waitForWriter(chatId);
 }
 
 /** Reads the drafts one after the other. One that cannot be opened now waits for the next start. */
