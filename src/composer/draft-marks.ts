@@ -42,7 +42,7 @@ const readMark = (parts: readonly string[]): DraftMark => ({
 export function markDraft(userId: string, chatId: string, former: readonly number[]): void {
   let writer = held.get(chatId)?.writer;
   if (!writer) {
-    writer = makeDeviceId('draft');
+    writer = `chat-draft:${makeDeviceId('page')}`;
     held.set(chatId, { writer, lock: holdAlone(writer) });
   }
   replaceMark(`${chatId}@${userId}`, [writer, ...former]);

@@ -48,7 +48,6 @@ export function createDraftSaver({ unsavedText, onRead, onSend, onSaved }: Draft
   };
 
   const send = async (chatId: string) => {
-    if (unsavedText(chatId) === undefined) return;
     if (!hearsOf(chatId)) {
       // Only a connection tells what another device saves between the reading and the sending.
       await waitForSocket({ limitMs: CONNECTION_WAIT_MS }).catch(() => null);

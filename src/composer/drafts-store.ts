@@ -135,7 +135,7 @@ function keep(chatId: string, draft: Draft): void {
   // The other pages read the mark when they hear of the text.
   if (draft.isUnsaved) markDraft(userId, chatId, draft.former);
   else if (before.isUnsaved) unmarkDraft(userId, chatId);
-  if (draft.isSealed) return;
+  if (draft.isSealed) return; // Its text is still being opened.
   const text = keptText(draft);
   if (before.isSealed || keptText(before) !== text) storeDraft(userId, chatId, text, isReadable(chatId));
 }

@@ -39,6 +39,13 @@ async function openInBackground(context: BrowserContext, path: string): Promise<
   return page;
 }
 
+/** The locks of drafts that are not saved yet. */
+const heldLocks = (page: Page): Promise<string[]> =>
+  page.evaluate(async () => {
+    const { held = [] } = await navigator.locks.query();
+    return held.map(({ name = '' }) => name).filter((name) => name.startsWith('chat-draft:'));
+  });
+
 /** Presses keys, and then lets the page save while the next keys are pressed. Resolves with the text. */
 async function press(page: Page, keys: string, times: number, pauseMs = 0): Promise<string> {
   for (let count = 0; count < times; count += 1) await editor(page).press(keys, { delay: 40 });
@@ -61,7 +68,9 @@ for (const [shown, hasChat] of Object.entries({ 'the same chat': true, 'only the
       await page.waitForTimeout(pauseMs);
     };
     await type('Приедим в субботу вечером', 800);
-    expect(await press(page, 'Backspace', 7, 750)).toBe('Приедим в субботу ');
+    expect(await press(page, 'Backspace', 1)).toBe('Приедим в субботу вечеро');
+    expect(await heldLocks(page)).toHaveLength(1);
+    expect(await press(page, 'Backspace', 6, 750)).toBe('Приедим в субботу ');
     await type('утром', 900);
     await press(page, 'Control+ArrowLeft', 4);
     await press(page, 'ArrowRight', 6);
@@ -75,6 +84,8 @@ for (const [shown, hasChat] of Object.entries({ 'the same chat': true, 'only the
     await page.waitForTimeout(1500); // Everything has been saved and told.
     await expect(editor(page)).toHaveValue(text);
     if (hasChat) await expect(editor(tab)).toHaveValue(text);
+    // Browsers neither restore nor suspend pages that hold a lock.
+    expect(await heldLocks(page)).toEqual([]);
     await editor(page).press('Enter');
     await expect(article(page, 'Приедем').getByText(text, { exact: true })).toBeVisible();
     await expect(editor(page)).toHaveValue('');
