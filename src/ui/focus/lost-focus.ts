@@ -116,8 +116,7 @@ export function keepInside(element: HTMLElement): () => void {
   return () => void keepers.splice(keepers.indexOf(element), 1);
 }
 
-const isLost = (): boolean =>
-  !document.activeElement || document.activeElement.matches(`body, :disabled, ${GROUND}`);
+const isLost = (): boolean => !document.activeElement || document.activeElement.matches(`body, :disabled, ${GROUND}`);
 
 const topKeeper = () => keepers.findLast((keeper) => !keeper.closest('[inert]'));
 
