@@ -45,7 +45,7 @@ const keepers: HTMLElement[] = [];
 
 /** To be called once, before the page is drawn. */
 export function keepFocus(): void {
-  document.addEventListener('focusin', ({ target }) => !isLost() && remember(target as Element), true);
+  document.addEventListener('focusin', ({ target }) => remember(target as Element), true);
   document.addEventListener('focusout', handleFocusOut, true);
   document.addEventListener('keydown', handleKeyDown, true);
   document.addEventListener('pointerdown', handlePointerDown, true);
@@ -66,8 +66,11 @@ export function nameHeir(heir: () => Heir): void {
 /** Whether no control has the focus. A title has no use for keys, and gets the focus only from the app. */
 export const isFocusLost = (): boolean => isLost() || document.activeElement?.matches('h2, h3') === true;
 
-/** Whether the control with the focus has it from a press of the mouse or the screen. */
-export const isFocusFromMouse = (): boolean => last?.control === document.activeElement && last?.isFromMouse === true;
+/** Whether the focus is where it is because of a press of the mouse or the screen. */
+export function isFocusFromMouse(): boolean {
+  const { activeElement } = document;
+  return activeElement?.matches(GROUND) === true || (last?.control === activeElement && last?.isFromMouse === true);
+}
 
 /** The title of a page, ready for the focus. Screen readers read it, and Tab continues from there. */
 export function titleOf(page: Element): HTMLElement {
@@ -178,13 +181,17 @@ function settle(): void {
   isStandIn = false;
   last = lastingOrigin(last);
   const missing = last?.isLeft ? null : last;
-  if (missing && isUsable(missing.control) && give(missing.control)) {
+  const isOnGround = missing?.control.matches(GROUND) === true;
+  if (missing && !isOnGround && isUsable(missing.control) && give(missing.control)) {
     if (last) last.isFromMouse = missing.isFromMouse;
     return;
   }
-  if (giveToNamed()) return;
-  if (!missing) return;
-  if (!isKeyboardInUse()) return void give(groundAround(missing.gap.startContainer));
+  if (giveToNamed() || !missing) return;
+  if (isOnGround || !isKeyboardInUse()) {
+    give(groundAround(missing.control.isConnected ? missing.control : missing.gap.startContainer));
+    last = missing;
+    return;
+  }
   if (isDisabled(missing.control)) return;
   isStandIn = giveSoon(findBeside(missing.gap)) || give(titleAround(missing.gap.startContainer));
 }

@@ -184,6 +184,14 @@ test('whatever leads to the open chat leads to its message', async ({ visits, se
       await page.mouse.click(250, 600);
       await expect(page.getByRole('menu')).toHaveCount(0);
     },
+    // Who writes before the dialog is there writes to nobody.
+    dialog: async () => {
+      await page.getByRole('button', { name: 'Прикрепить' }).click();
+      await page.keyboard.type('no');
+      await page.getByRole('dialog').waitFor();
+      await page.keyboard.press('Escape');
+      await expect(page.getByRole('dialog')).toHaveCount(0);
+    },
     search: async () => {
       await page.getByRole('button', { name: 'Новое сообщение' }).click();
       await page.getByRole('button', { name: /^Написать сообщение/ }).click();
