@@ -5,7 +5,8 @@ import { asRecord } from '../core/text/values';
 
 /** The public profile of a person. */
 export async function getProfileServiceUser(userId: string): Promise<Record<string, unknown>> {
-  return asRecord((await profileServiceClient.get(`/get/user/${encodeURIComponent(userId)}`)).data);
+  const record = asRecord((await profileServiceClient.get(`/get/user/${encodeURIComponent(userId)}`)).data);
+  return record.user ? asRecord(record.user) : record;
 }
 
 /** Changes the name in links to the user. Fails with the service's reason when the name is taken. */

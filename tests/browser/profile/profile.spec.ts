@@ -43,6 +43,17 @@ test('data that a person hides disappears from their profile and from this devic
   expect(kept).not.toContain('000-00-03');
 });
 
+test('the links of a person are found in both forms of the answer', async ({ openAs }) => {
+  const lev = await openAs('olshansky');
+  await lev.route('**/get/user/*', async (route) => {
+    const response = await route.fetch();
+    const body = await response.json();
+    await route.fulfill({ response, json: { data: { user: body.data ?? body } } });
+  });
+  const profile = await openProfile(lev, 'anna');
+  await expect(profile.getByRole('button', { name: 'Сайт' })).toBeVisible();
+});
+
 test('a known profile is complete before the service answers', async ({ openAs, service }) => {
   const lev = await openAs('olshansky');
   const profile = await openProfile(lev, 'anna');
