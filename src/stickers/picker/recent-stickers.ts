@@ -2,7 +2,7 @@
 
 import { useMemo, useSyncExternalStore } from 'react';
 import { emitAppEvent, onAppEvent } from '../../core/events';
-import { isRecord } from '../../core/text/values';
+import { recordsOf, toText } from '../../core/text/values';
 import { readLocalJson, readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
 import type { Sticker } from '../sticker-urls';
 
@@ -14,10 +14,7 @@ export function rememberSticker(sticker: Sticker): void {
   emitAppEvent('chat:recent-stickers-changed');
 }
 
-function readRecentStickers(): Sticker[] {
-  const stored = readLocalJson(RECENT_KEY);
-  return Array.isArray(stored) ? clean(stored.filter(isSticker)) : [];
-}
+const readRecentStickers = (): Sticker[] => clean(recordsOf(readLocalJson(RECENT_KEY)).flatMap(readSticker));
 
 export function useRecentStickers(): Sticker[] {
   const stored = useSyncExternalStore(subscribe, () => readLocalValue(RECENT_KEY));
@@ -32,8 +29,12 @@ function clean(stickers: readonly Sticker[]): Sticker[] {
   return [...byUrl.values()].slice(0, MAX_RECENT);
 }
 
-const isSticker = (value: unknown): value is Sticker =>
-  isRecord(value) && ['url', 'id', 'packId'].every((field) => typeof value[field] === 'string');
+/** Reads a stored record. Without an address it is no sticker, but its words may be missing. */
+function readSticker({ id, url, packId, name, phrases }: Record<string, unknown>): Sticker[] {
+  if (typeof id !== 'string' || typeof url !== 'string' || typeof packId !== 'string') return [];
+  const texts = Array.isArray(phrases) ? phrases.filter((phrase) => typeof phrase === 'string') : [];
+  return [{ id, url, packId, name: toText(name) ?? '', phrases: texts }];
+}
 
 function subscribe(listener: () => void): () => void {
   const stop = onAppEvent('chat:recent-stickers-changed', listener);

@@ -34,6 +34,16 @@ test('a sticker reaches the other person, and a press shows its pack', async ({ 
   await expect(lev.getByRole('button', { name: 'спасибо' })).toBeVisible();
 });
 
+test('a damaged record of a recent sticker does not take the chat away', async ({ openAs }) => {
+  const page = await openAs('igor');
+  const stored = [{ id: 'a:1', packId: 'a', url: '/a.webp' }, { id: 'a:2' }, null];
+  await page.evaluate((list) => localStorage.setItem('chat:recent-stickers:v1', JSON.stringify(list)), stored);
+  await openChat(page, 'Лев Ольшанский');
+  await page.getByTitle('Стикеры', { exact: true }).click();
+  await expect(page.getByText('Недавно используемые')).toBeVisible();
+  await expect(page.locator('[data-message-picker]').getByTitle('Стикер недоступен')).toHaveCount(1);
+});
+
 test('an installed pack needs neither the catalog nor the files on the web', async ({ openAs }) => {
   const page = await openAs('igor');
   await openChat(page, 'Лев Ольшанский');
