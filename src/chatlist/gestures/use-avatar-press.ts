@@ -15,8 +15,10 @@ export function useAvatarPress({ onOpen, onPeek }: AvatarPressOptions) {
   const isPeeking = useRef(false);
 
   const peek = () => {
+    // An account without a chat has no messages to show.
+    if (!pressedChat.current || pressedChat.current.systemVirtual) return;
     isPeeking.current = true;
-    if (pressedChat.current) onPeek(pressedChat.current);
+    onPeek(pressedChat.current);
   };
   const { handlers: hold } = useLongPress(peek, PEEK_MS);
 

@@ -157,6 +157,22 @@ test('a chat is left and another deleted, although the user closes the page at o
   await expect.poll(titles).toEqual([]);
 });
 
+test('holding the picture of an official account without a chat shows nothing, and the release opens it', async ({
+  openAs,
+  service,
+}) => {
+  const { chats } = (await service.as('vera', 'GET /chats')) as { chats: { id: number }[] };
+  for (const { id } of chats) await service.as('vera', `DELETE /chats/${id}`).catch(() => {});
+  const vera = await openAs('vera');
+  await list(vera).getByRole('tab', { name: 'Системные' }).click();
+  await list(vera).locator('[data-chat-id^="system:"]').getByRole('button').first().hover();
+  await vera.mouse.down();
+  await vera.waitForTimeout(1000); // The messages of a chat would appear by now.
+  await expect(vera.getByRole('dialog')).toHaveCount(0);
+  await vera.mouse.up();
+  await expect(vera.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+});
+
 test('the search finds own chats by part of their name, and other chats on the service', async ({
   openAs,
   service,
