@@ -44,7 +44,8 @@ export function useLinkTarget<Target>(code: string, load: (code: string) => Prom
     setOpening(true);
     const { target, refusal } = await settle(enter());
     if (!isShown.current) return;
-    if (target) goToPage(target);
+    // "Back" would offer to open the same once more, as if it had failed.
+    if (target) goToPage(target, { replace: true });
     else setAnswer({ code, target: null, refusal });
     setOpening(false);
   };
