@@ -109,7 +109,7 @@ function withStatus(file: Attachment, entry: StatusEntry | undefined): Attachmen
   const size = entry?.size;
   if (!entry || typeof size !== 'number' || !Number.isSafeInteger(size) || size < 0) return file;
   const downloadUrl = toText(entry.downloadUrl);
-  const mime = toText(entry.mime) ?? file.mime;
+  const mime = toText(entry.mime) || file.mime;
   const meta = { ...file.meta, ...asRecord(entry.meta) };
   const isSame =
     size === file.size &&

@@ -22,7 +22,7 @@ export function AttachedFile({ msg, mediaSizeBadges }: MessageContentProps) {
   const showSize = useShowMediaSizeBadges(mediaSizeBadges);
   const sent = onlyFile(msg);
   const name = msg.file?.name ?? sent.name;
-  const file = { ...sent, url: sent.url ?? msg.file?.url, name, mime: sent.mime ?? msg.file?.mime ?? mimeByName(name) };
+  const file = { ...sent, url: sent.url ?? msg.file?.url, name, mime: sent.mime || msg.file?.mime || mimeByName(name) };
   const isPreviewable = Boolean(file.url) && /^(?:image|video)\//.test(file.mime ?? '');
   return (
     <div className={bodyStyles.rows}>

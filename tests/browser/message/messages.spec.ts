@@ -133,6 +133,24 @@ test.describe('with fingers', () => {
   });
 });
 
+test('a file without a type is a picture if its name says so', async ({ page }) => {
+  await page.route('**/sea.webp', (route) => route.fulfill({ path: 'service/demo/files/photos/sea.webp' }));
+  const files = (['', undefined, 'application/pdf'] as const).map((mime) => ({
+    url: '/sea.webp',
+    name: 'Море.webp',
+    mime,
+  }));
+  const messages = files.map((file, index) => ({
+    id: String(index + 1),
+    kind: 'file' as const,
+    attachments: [{ ...file, kind: 'file' }],
+  }));
+  const { row } = await openMessages(page, ...messages);
+  await expect(row('1').locator('img')).toBeVisible();
+  await expect(row('2').locator('img')).toBeVisible();
+  await expect(row('3').locator('img')).toHaveCount(0);
+});
+
 test('the right mouse button and the menu key open the menu', async ({ page }) => {
   const { row, calls } = await openMessages(page, { id: '1', text: 'Привет' });
   await row('1').getByText('Привет').click();
