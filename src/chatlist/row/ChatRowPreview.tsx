@@ -40,12 +40,14 @@ export function ChatRowPreview({ chat, display }: ChatRowPreviewProps) {
 function LastMessage({ chat, display }: ChatRowPreviewProps) {
   const { userId, readReceipts, showsCounts } = display;
   const isNew = isUnread(chat);
-  const text = chatPreviewText(chat, userId) || (isNew ? 'Новое сообщение' : 'Начните чат первым');
+  const text = chatPreviewText(chat, userId);
   return (
     <>
-      <ChatPreviewStatus chat={chat} userId={userId} readReceipts={readReceipts} />
+      {text && <ChatPreviewStatus chat={chat} userId={userId} readReceipts={readReceipts} />}
       {isNew && <b className={styles.news}>{describeNews(chat, showsCounts)}:</b>}
-      <span className={styles.message}>{emojifyText(text, EMOJI_SIZE)}</span>
+      <span className={styles.message}>
+        {emojifyText(text || (isNew ? 'Новое сообщение' : 'Начните чат первым'), EMOJI_SIZE)}
+      </span>
     </>
   );
 }
