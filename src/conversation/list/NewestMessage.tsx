@@ -26,6 +26,9 @@ export function NewestMessage({ view, chat, messages }: NewestMessageProps) {
     if (isKnown) setNewest({ id: last?.id ?? '0', words: '' });
   } else if (last && isNewer(last.id, newest.id)) {
     setNewest({ id: last.id, words: last.from === 'me' ? '' : wordsOf(last, chat) });
+  } else if (newest.words && !isAmong(messages, newest.id)) {
+    // Nobody shall find the words of a deleted message here.
+    setNewest({ ...newest, words: '' });
   }
   const edited = useEditedMessage(messages, isKnown);
   const waiting = messages.findLast(({ uploadStatus }) => uploadStatus === 'paused');
@@ -45,6 +48,9 @@ export function NewestMessage({ view, chat, messages }: NewestMessageProps) {
   );
 }
 
+const isAmong = (messages: readonly Message[], messageId: string): boolean =>
+  messages.some(({ id }) => id === messageId);
+
 function wordsOf(message: Message, { kind }: Chat): string {
   const author = kind === 'group' && message.author ? `${message.author}: ` : '';
   return author + messageInWords(message, MAX_LENGTH);
@@ -59,6 +65,7 @@ function useEditedMessage(messages: readonly Message[], isKnown: boolean): Messa
     // The first answer of the service also brings what was edited before the chat was opened.
     const changed = shown.isKnown && findEdited(shown.messages, messages);
     if (changed) setEdited(changed);
+    else if (edited && !isAmong(messages, edited.id)) setEdited(undefined);
   }
   return edited;
 }

@@ -312,6 +312,19 @@ test('the messages are one stop of the keyboard, and so are the chats', async ({
   await expect(composer(page)).toBeFocused();
 });
 
+test('screen readers find no words of messages that were deleted', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const ids = await writeRecords(service, 'igor', chatId, [1, 2]);
+  const page = await openAs('anna', { path: `/m/${chatId}` });
+  const news = page.locator('.main-pane div.visually-hidden[aria-live="polite"]');
+  await record(page, 2).waitFor();
+  const third = (await writeRecords(service, 'igor', chatId, [3, 3])).get(3);
+  await service.as('igor', `PATCH /messages/${ids.get(2)}`, { body: 'Встреча в семь' });
+  await expect(news).toHaveText(/Запись 3.*Встреча в семь/);
+  for (const id of [third, ids.get(2)]) await service.as('igor', `DELETE /messages/${id}`, { scope: 'all' });
+  await expect(news).toHaveText('');
+});
+
 test('screen readers tell of edited messages, and of a file that waits for the network', async ({
   openAs,
   service,
