@@ -10,6 +10,7 @@ import {
   pendingAttachments,
   takePendingAttachments,
 } from './attaching/trays';
+import { setComposerMode } from './composer-modes';
 import { queueNewMessage } from './queue-new-message';
 import { saveEditedMessage } from './save-edited-message';
 import type { SendOptions } from './sending/outbox';
@@ -65,6 +66,8 @@ export function useComposerSending(target: ComposerTarget & { chat: Chat }, part
     const written = field.read();
     const text = written.trim();
     endTyping();
+    // A picker gives its place back to the phone's keyboard.
+    setComposerMode(target.chat.id, 'text');
     if (target.editingMsg) {
       const hasContent = text || target.editingMsg.attachments?.length || pendingAttachments(trayId).length;
       if (hasContent && !isBusy) await saveEdit(text);

@@ -68,6 +68,17 @@ test('a message is on screen as soon as it is sent, and the user can write the n
   await expect(anna.getByRole('article', { name: 'one two' })).toBeVisible();
 });
 
+test('sending closes the emoji, and the field of a phone asks for the keyboard again', async ({ openAs }) => {
+  const phone = await openAs('anna', { phone: true });
+  await openChat(phone, 'Лев Ольшанский');
+  await phone.getByTitle('Эмодзи', { exact: true }).tap();
+  await phone.getByTitle('Ржака').tap();
+  await expect(editor(phone)).toHaveAttribute('inputmode', 'none');
+  await phone.getByTitle('Отправить').tap();
+  await expect(phone.getByTitle('Скрыть')).toHaveCount(0);
+  await expect(editor(phone)).not.toHaveAttribute('inputmode');
+});
+
 test('keys edit the last message, and Escape ends one thing at a time', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Марина Снежина');
