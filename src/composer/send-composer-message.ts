@@ -88,6 +88,7 @@ export function useComposerSending(target: ComposerTarget & { chat: Chat }, part
       await sending;
     } catch (failure) {
       setError((failure as Error).message);
+      if (options?.linkPreviewDisabled) isLinkPreviewOff.current = true;
       draft.giveBack(written);
       giveBackAttachments(trayId, files);
       return;

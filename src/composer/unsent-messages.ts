@@ -63,6 +63,7 @@ function entryOfMessage(chatId: string, message: Message): OutboxEntry {
       topicId: topicId ?? undefined,
       parentMessageId: parentMessageId ?? undefined,
       replyQuote: replyTo?.quote,
+      linkPreviewDisabled: message.linkPreviewDisabled,
     },
   };
 }

@@ -149,6 +149,31 @@ test('two tabs write on in one draft of a secret chat, which is never stored rea
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('Ключ');
 });
 
+test('a link that should have no card gets none at the second attempt to send it either', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Глеб Осокин');
+  await editor(page).fill('афиша');
+  await editor(page).press('Control+a');
+  await page.getByTitle('Добавить ссылку').click();
+  await page.getByLabel('Адрес').fill('https://chat.example/poster');
+  await page.getByText('Показывать предпросмотр ссылки').click();
+  await page.getByRole('button', { name: 'Добавить', exact: true }).click();
+  const text = await editor(page).inputValue();
+  await sendSlowly(page, text, 'none');
+  await expect(page.getByText('Текст и вложения сохранены в поле ввода')).toBeVisible();
+
+  await page.unrouteAll({ behavior: 'ignoreErrors' });
+  await editor(page).press('Enter');
+  const stored = async () => {
+    const { messages } = await service.as('gleb', `GET /chats/${page.url().split('/').pop()}/messages`);
+    return (messages as Record<string, unknown>[]).find(({ body }) => body === text);
+  };
+  await expect.poll(stored).toMatchObject({ linkPreviewDisabled: true });
+});
+
 test('a message that could not be sent does not mix with the one that is being edited', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Ольга Лунина');
