@@ -120,14 +120,15 @@ function useNeeds() {
   const [running, setRunning] = useState<NeedName | null>(null);
 
   const checkAll = useCallback(async () => {
-    for (const { name, check } of NEEDS) {
+    const readings = NEEDS.map(async ({ name, check }) => {
       try {
         const isMet = await check();
         setMet((known) => ({ ...known, [name]: isMet }));
       } catch {
         // The last known state stays.
       }
-    }
+    });
+    await Promise.all(readings);
   }, []);
   useEffect(() => {
     const check = () => void checkAll();

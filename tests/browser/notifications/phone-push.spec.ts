@@ -5,6 +5,15 @@ import { openWithSecondAccount, userOnScreen } from '../support/phone-accounts.t
 
 const messageField = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
 
+test('the page about alerts tells each right as soon as the phone has answered', async ({ openShellAs }) => {
+  const { page } = await openShellAs('gleb', {
+    path: '/settings/emergency',
+    prepare: ({ answer }) => answer('AndroidAccess', 'check', () => new Promise(() => {})),
+  });
+  await expect(page.getByText('Проверка...')).toHaveCount(3);
+  await expect(page.getByRole('button', { name: 'Настроено' })).toHaveCount(1);
+});
+
 test('a phone gets messages for all its accounts, and a tap opens the message in the right one', async ({
   openShellAs,
   service,
