@@ -53,8 +53,8 @@ export function ComposerPicker({ onClose, ...tools }: ComposerTools & { onClose:
 }
 
 /**
- * A click outside the composer closes the picker. This must not happen earlier, when the button goes down: the messages
- * would move away under the pointer, and the click would miss its target.
+ * A click outside the composer closes the picker, but not one in a dialog above it. This must not happen earlier, when
+ * the button goes down: the messages would move away under the pointer, and the click would miss its target.
  */
 function useOutsidePress({ ref }: TextField, onPress: () => void): void {
   const press = useEffectEvent(onPress);
@@ -62,7 +62,7 @@ function useOutsidePress({ ref }: TextField, onPress: () => void): void {
     if (!matchMedia('(pointer: fine)').matches) return;
     const composer = ref.current?.closest('footer');
     const handleClick = ({ target }: MouseEvent) => {
-      if (target instanceof Node && !composer?.contains(target)) press();
+      if (target instanceof Node && !composer?.contains(target) && !hasBackHandler()) press();
     };
     document.addEventListener('click', handleClick, { capture: true });
     return () => document.removeEventListener('click', handleClick, { capture: true });

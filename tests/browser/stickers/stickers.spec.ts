@@ -76,6 +76,25 @@ test('an installed pack needs neither the catalog nor the files on the web', asy
   await expect.poll(() => sticker.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
 });
 
+test('the picker stays open when the user answers its question', async ({ openAs }) => {
+  const page = await openAs('igor');
+  const own = { id: 'own', name: 'Моё', stickers: ['/api/stickers/none.webp'] };
+  await page.evaluate((pack) => localStorage.setItem('chat-custom-sticker-packs', JSON.stringify([pack])), own);
+  await page.reload();
+  await openChat(page, 'Лев Ольшанский');
+  await page.getByTitle('Стикеры', { exact: true }).click();
+  await page.getByTitle(/^Моё/).click();
+  for (const answer of ['Отмена', 'Продолжить']) {
+    await page.getByTitle('Удалить пак').click();
+    await page.getByRole('dialog').getByRole('button', { name: answer }).click();
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+    await expect(page.getByTitle('Скрыть')).toBeVisible();
+  }
+  await expect(page.getByTitle(/^Моё/)).toHaveCount(0);
+  await page.getByRole('log').click();
+  await expect(page.getByTitle('Скрыть')).toHaveCount(0);
+});
+
 test('emoji are inserted at the last cursor position, and recent ones come first', async ({ openAs }) => {
   const page = await openAs('anna');
   await openChat(page, 'Лев Ольшанский');
