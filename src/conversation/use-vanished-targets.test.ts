@@ -16,4 +16,11 @@ test('a deleted message is told apart from an unloaded one', () => {
     alone: true,
     first: true,
   });
+
+  // Comments are unloaded without the posts that stand before them.
+  const [post, ...comments] = list('1234').map((message, index) => ({
+    ...message,
+    parentMessageId: index ? '1' : null,
+  }));
+  expect(wasDeleted('3', [post, ...comments] as Message[], [post, comments[2]] as Message[])).toBe(false);
 });

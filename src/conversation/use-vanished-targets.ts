@@ -47,10 +47,12 @@ function findSentCopy(messageId: string, before: readonly Message[], after: read
   return key ? after.find((message) => message.id !== messageId && messageClientKey(message) === key) : undefined;
 }
 
-/** Whether a message was deleted and not just unloaded. Unloading also removes all messages before it. */
+/** Whether a message was deleted and not just unloaded. Unloading also removes all messages before it in its list. */
 export function wasDeleted(messageId: string, before: readonly Message[], after: readonly Message[]): boolean {
-  const index = before.findIndex(({ id }) => id === messageId);
+  const message = before.find(({ id }) => id === messageId);
   const kept = new Set(after.map(({ id }) => id));
-  if (index === -1 || kept.has(messageId)) return false;
-  return index === 0 || after.length === 0 || before.slice(0, index).some(({ id }) => kept.has(id));
+  if (!message || kept.has(messageId)) return false;
+  const list = before.filter(({ parentMessageId }) => (parentMessageId ?? null) === (message.parentMessageId ?? null));
+  const index = list.indexOf(message);
+  return index === 0 || after.length === 0 || list.slice(0, index).some(({ id }) => kept.has(id));
 }

@@ -69,6 +69,30 @@ test('old messages on screen stay when the newest ones are read again after a br
   expect([ids()[0], ids().length]).toEqual(['151', 50]);
 });
 
+test.each(['all topics', 'another visit'])('a look at two topics leaves no gaps for %s', async (next) => {
+  const ofTopic = (from: number, topicId: string) =>
+    messages(from, 200).flatMap((message) => (Number(message.id) % 4 ? [] : { ...message, topicId }));
+  putChat({ kind: 'group', messages: messages(151, 200) });
+  const history = createChatHistory('7');
+  answer(151, 200);
+  history.load();
+  await history.waitForLatest();
+  for (const [topicId, from] of [
+    ['3', 60],
+    ['4', 4],
+  ] as const) {
+    vi.mocked(getMessages).mockResolvedValue({ messages: ofTopic(from, topicId), prevCursor: null });
+    history.selectTopic(topicId);
+    await history.waitForLatest();
+    expect(ids()[0]).toBe(String(from));
+  }
+
+  vi.mocked(getMessages).mockRejectedValue(new Error('No network'));
+  if (next === 'all topics') history.selectTopic(null);
+  else history.close();
+  expect(ids()).toEqual(messages(151, 200).map(({ id }) => id));
+});
+
 test('a chat that is left keeps its newest 160 messages', () => {
   putChat({ messages: messages(1, 300) });
   createChatHistory('7').close();

@@ -13,6 +13,7 @@ import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text
 import { fetchContextPage, fetchHistoryPage, showHistoryPage } from './history-pages';
 import { unloadLongLeftChats } from './left-chats';
 import { createLoadedPages } from './loaded-pages';
+import { rangeOf } from './loaded-stretches';
 
 interface HistoryState {
   /** The only topic of the group that is shown; null for all messages. */
@@ -43,13 +44,18 @@ export function createChatHistory(chatId: string) {
   /** The newest load, which alone may still change something, and a promise for its end. */
   let current = {};
   let latest = Promise.resolve();
+  /** From this message on, all topics are loaded. Before it, there may be messages of single topics. */
+  let wholeFrom: string | undefined;
 
+  const forget = (isOld: (messageId: string) => boolean) =>
+    useChatStore.getState().forgetMessages(chatId, ({ id }) => isOld(id));
   const pages = createLoadedPages({
     messages,
     loadBefore: (cursor) => fetchHistoryPage(chatId, cursor, topicId()),
     loadAround: (messageId) => fetchContextPage(chatId, messageId, topicId()),
     show: (page) => showHistoryPage(chatId, { topicId: topicId() }, page),
     remove: (messageId) => useChatStore.getState().removeMessage(chatId, messageId),
+    forget,
   });
 
   /** Loads the newest page, when the chat was just opened or after a time without connection. */
@@ -104,7 +110,7 @@ export function createChatHistory(chatId: string) {
   /** Shows the messages of one topic alone, or all of them. */
   const selectTopic = (topic: string | null) => {
     if (topic === topicId()) return;
-    pages.reset();
+    leaveList();
     state.setState(startOf(chatId, topic));
     load();
   };
@@ -112,9 +118,20 @@ export function createChatHistory(chatId: string) {
   /** Ends all loads, and keeps only the messages that the next visit begins with. */
   const close = () => {
     current = {};
-    trimMessages(chatId, pages.state.getState().stretches.at(-2)?.newestId);
-    pages.reset();
+    leaveList();
+    useChatStore.getState().trimMessages(chatId, KEPT_MESSAGES);
     unloadLongLeftChats(chatId);
+  };
+
+  /** Keeps only messages that the next list can show without a gap: those of one topic have many between all others. */
+  const leaveList = () => {
+    pages.reset();
+    if (topicId()) {
+      // Where the user has hidden "Все", no list shows several topics.
+      if (topicAtOpening(chatId)) return;
+      forget((id) => !wholeFrom || compareMessageIds(id, wholeFrom) < 0);
+    }
+    wholeFrom = rangeOf(listedMessages(chatId, null))?.oldestId;
   };
 
   return { chatId, state, pages, messages, load, noteAnswer, selectTopic, close, waitForLatest: () => latest };
@@ -159,13 +176,4 @@ function dropReadableMessages({ id, messages = [] }: Chat): void {
   const { setMessages } = useChatStore.getState();
   setMessages(id, []);
   setMessages(id, messages.filter(isLocalOnlyMessage));
-}
-
-/** Keeps the newest messages, but none from before a gap: the next visit would not know of the gap. */
-function trimMessages(chatId: string, lastBeforeGap: string | null | undefined): void {
-  const messages = messagesOf(chatId);
-  const isBeforeGap = ({ id }: Message) =>
-    Boolean(lastBeforeGap) && isNumericId(id) && compareMessageIds(id, lastBeforeGap ?? '') <= 0;
-  const joined = messages.length - (messages.findLastIndex(isBeforeGap) + 1);
-  useChatStore.getState().trimMessages(chatId, Math.min(joined, KEPT_MESSAGES));
 }

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
-import { findMessage, useChatStore } from '../../core/stores/chat-store';
+import { findMessage, messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { fetchComments } from '../conversation-api';
 import { createChatHistory } from './chat-history';
@@ -29,6 +29,31 @@ test('comments that cannot be loaded close, and comments on screen stay when the
   await Promise.all([thread.open('5'), thread.open('5')]);
   expect(thread.state.getState()).toMatchObject({ postId: '5', isLoading: false });
   expect(showInAppToast).toHaveBeenCalledTimes(1);
+});
+
+test('comments that are opened again have no gap, wherever the user has read in them before', async () => {
+  const comments = (...ids: string[]) => ids.map((id) => ({ ...post, id, parentMessageId: '5' }));
+  const answer = { page: { messages: comments('90', '91'), prevCursor: '90' }, commentCount: 90 };
+  const thread = createCommentsThread(createChatHistory('7'));
+  const jumpBack = () => {
+    thread.pages.noteContext({ messages: comments('20', '21'), prevCursor: '20' });
+    useChatStore.getState().mergeMessages('7', comments('20', '21'));
+  };
+  const idsAfterClosing = () => {
+    thread.close();
+    return messagesOf('7').map(({ id }) => id);
+  };
+  vi.mocked(fetchComments).mockResolvedValue(answer);
+  await thread.open('5');
+  jumpBack();
+  expect(thread.messages()).toHaveLength(4);
+  expect(idsAfterClosing()).toEqual(['5', '90', '91']);
+
+  // The user is back before the newest comments have come.
+  vi.mocked(fetchComments).mockReturnValue(new Promise(() => {}));
+  void thread.open('5');
+  jumpBack();
+  expect(idsAfterClosing()).not.toContain('21');
 });
 
 test('an old answer does not undo the number of comments', async () => {

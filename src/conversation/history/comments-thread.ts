@@ -41,6 +41,11 @@ export function createCommentsThread(history: ChatHistory) {
     loadAround: (messageId) => fetchContextPage(chatId, messageId, null),
     show: (page) => showHistoryPage(chatId, { parentMessageId: state.getState().postId }, page),
     remove: (messageId) => useChatStore.getState().removeMessage(chatId, messageId),
+    forget: (isOld) => {
+      const { postId } = state.getState();
+      const { forgetMessages } = useChatStore.getState();
+      forgetMessages(chatId, ({ id, parentMessageId }) => parentMessageId === postId && isOld(id));
+    },
   });
 
   /** Shows the comments of a post and loads the newest ones. */

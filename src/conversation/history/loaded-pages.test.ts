@@ -28,6 +28,7 @@ function openHistory(length: number, { failures = 0, deleted = [] as number[] } 
     messages: () => [...loaded].sort((a, b) => a - b).map((id) => ({ id: String(id) }) as Message),
     show,
     remove: (id) => loaded.delete(Number(id)),
+    forget: (isOld) => [...loaded].filter((id) => isOld(String(id))).forEach((id) => loaded.delete(id)),
   });
   /** Acts like the conversation when it opens, and after a break. */
   const readNewest = (newestId: number) => {

@@ -13,6 +13,8 @@ interface PageSource {
   show: (page: MessagesPage) => void;
   /** Takes away a message that the service no longer has. */
   remove: (messageId: string) => void;
+  /** Takes old messages off this device. The service still has them. */
+  forget: (isOld: (messageId: string) => boolean) => void;
 }
 
 export interface PagesState {
@@ -161,8 +163,13 @@ export function createLoadedPages(source: PageSource) {
     if (!olderLoad && !gapLoad) void outdated.refresh(nearbyIds);
   };
 
-  /** Forgets everything, since another history will be shown. */
+  /**
+   * Forgets everything, since another history will be shown. Nobody will know of the gaps then, so of the messages only
+   * those after the last gap stay.
+   */
   const reset = () => {
+    const lastBeforeGap = stretches().findLast(({ newestId }) => newestId !== null)?.newestId;
+    if (lastBeforeGap) source.forget((id) => compareMessageIds(id, lastBeforeGap) <= 0);
     history = {};
     outdated.doubtAll();
     ahead = null;

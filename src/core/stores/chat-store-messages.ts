@@ -52,6 +52,8 @@ export interface MessageActions {
   ) => void;
   /** Keeps only the newest messages, at least one. */
   trimMessages: (chatId: string, count: number) => void;
+  /** Removes loaded messages from this device. The service keeps them. */
+  forgetMessages: (chatId: string, isForgotten: (message: Message) => boolean) => void;
   clearMessages: (chatId: string) => void;
   /** Removes the loaded messages if all of them can be loaded again. */
   unloadMessages: (chatId: string) => void;
@@ -162,6 +164,13 @@ export function createMessageActions({ find, put, putOnTop, changes }: ChatPlace
       change(chatId, (chat, messages) => {
         const kept = Math.max(1, Math.floor(count));
         return messages.length > kept ? withMessages(chat, messages.slice(-kept)) : chat;
+      }),
+    forgetMessages: (chatId, isForgotten) =>
+      change(chatId, (chat, messages) => {
+        // The list of chats reads the text of the last one.
+        const mustStay = ({ id }: Message) => !isNumericId(id) || id === chat.lastMessageId;
+        const kept = messages.filter((message) => mustStay(message) || !isForgotten(message));
+        return kept.length < messages.length ? withMessages(chat, kept) : chat;
       }),
     clearMessages: (chatId) => {
       tellMessagesRemoved({ chatId });
