@@ -24,8 +24,8 @@ interface DateFilterState {
   isLoading: boolean;
   /** True when the days have more messages than the service returns at once. */
   isTruncated: boolean;
-  /** The newest message at the moment of the pick. */
-  lastBefore: Message | null;
+  /** The loaded messages at the moment of the pick. */
+  before: readonly Message[];
 }
 
 export type DateFilter = ReturnType<typeof createDateFilter>;
@@ -38,7 +38,7 @@ const ALL_DAYS: DateFilterState = {
   messageIds: NO_IDS,
   isLoading: false,
   isTruncated: false,
-  lastBefore: null,
+  before: [],
 };
 
 /**
@@ -60,7 +60,7 @@ export function createDateFilter({ chatId, pages }: ChatHistory) {
       range,
       rangeStart,
       isLoading: willLoad,
-      lastBefore: messagesOf(chatId).at(-1) ?? null,
+      before: messagesOf(chatId),
     });
     if (!willLoad) return;
     try {

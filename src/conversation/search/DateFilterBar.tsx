@@ -3,16 +3,17 @@ import { useStore } from 'zustand';
 import { useChat } from '../../core/stores/chat-store';
 import { TCIcon } from '../../ui/look/TCIcon';
 import type { ConversationView } from '../view/conversation-view';
-import { newMessages } from '../view/message-groups';
+import { placeAfter } from '../view/message-groups';
 import { named } from '../../ui/controls/named';
 import styles from './DateFilterBar.module.css';
 
 /** Ends the filter by days, and shows how many messages have come since the filter began. */
 export function DateFilterBar({ view: { chatId, dates, scroller } }: { view: ConversationView }) {
-  const { lastBefore, messageIds } = useStore(dates.state);
+  const { before, messageIds } = useStore(dates.state);
   const { messages = [] } = useChat(chatId) ?? {};
-  const later = lastBefore ? newMessages([lastBefore], messages) : messages;
-  const news = later.filter(({ id, parentMessageId }) => !parentMessageId && !messageIds.has(id));
+  const news = messages
+    .slice(placeAfter(before, messages))
+    .filter(({ id, parentMessageId }) => !parentMessageId && !messageIds.has(id));
   const showNews = () => {
     dates.clear();
     scroller.goTo(0);

@@ -116,7 +116,7 @@ test('the unread messages begin after the last read message of others', () => {
   expect(findUnreadSeparator({ unread: 2 }, messages)).toBeNull();
 });
 
-test('new messages are those after the previously last one', () => {
+test('new messages are those after the last one that is left', () => {
   const [a, b, c] = [message({ id: '1' }), message({ id: '2' }), message({ id: '3' })];
   const sending = message({ id: 'pending-1', from: 'me' });
   const sent = message({ id: '4', from: 'me', clientId: 'pending-1' });
@@ -124,5 +124,7 @@ test('new messages are those after the previously last one', () => {
   expect(newMessages([b], [a, b])).toEqual([]);
   expect(newMessages([], [a, b])).toEqual([]);
   expect(newMessages([a], [b, c])).toEqual([]);
+  expect(newMessages([a, b], [a])).toEqual([]);
+  expect(newMessages([a, b], [a, c])).toEqual([c]);
   expect(newMessages([a, sending], [a, sent, c])).toEqual([c]);
 });

@@ -154,12 +154,17 @@ export function withChannelSender(message: Message, chat: SenderChat, isThreadOp
   return isFromChat ? { ...message, author: name, authorAvatar: avatar } : message;
 }
 
-/** The messages after the previously last one. Empty when that message is gone. */
+/** The messages that have come at the end. Empty when none of the earlier ones is left. */
 export function newMessages(before: readonly Message[], now: readonly Message[]): Message[] {
-  const last = before.at(-1);
-  if (!last || last === now.at(-1)) return [];
-  const place = now.findLastIndex((message) => keyOf(message) === keyOf(last));
-  return place < 0 ? [] : now.slice(place + 1);
+  if (before.at(-1) === now.at(-1)) return [];
+  const place = placeAfter(before, now);
+  return place > 0 ? now.slice(place) : [];
+}
+
+/** The place after the last of the earlier messages that is left. */
+export function placeAfter(before: readonly Message[], now: readonly Message[]): number {
+  const known = new Set(before.map(keyOf));
+  return now.findLastIndex((message) => known.has(keyOf(message))) + 1;
 }
 
 /** This key stays the same when the service gives the message an id. */

@@ -89,6 +89,38 @@ test('only the picked days are shown, new messages are announced, and the chat c
   await expect(rows(page).last()).toBeInViewport();
 });
 
+test('new messages are announced even if the last one was deleted while only one day is shown', async ({
+  openAs,
+  service,
+}) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const write = async (number: number) => (await writeRecords(service, 'anna', chatId, [number, number])).get(number);
+  await write(1);
+  const second = await write(2);
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await expect(record(page, 2)).toBeInViewport();
+  const calendar = page.getByRole('dialog', { name: 'Фильтр по дате' });
+  const showToday = async () => {
+    await page.getByRole('button', { name: 'Фильтр по дате' }).click();
+    await calendar.getByRole('button', { name: new RegExp(`^${new Date().getDate()} `) }).click();
+    await calendar.getByRole('button', { name: 'Закрыть' }).click();
+  };
+
+  await showToday();
+  await service.as('anna', `DELETE /messages/${second}`, { scope: 'all' });
+  await expect(record(page, 2)).toHaveCount(0);
+  const third = await write(3);
+  await page.getByRole('button', { name: 'Показать новые сообщения' }).click();
+  await expect(record(page, 3)).toBeInViewport();
+
+  await showToday();
+  await service.as('anna', `DELETE /messages/${third}`, { scope: 'all' });
+  await expect(record(page, 3)).toHaveCount(0);
+  await composer(page).fill('Моё видно сразу');
+  await page.keyboard.press('Enter');
+  await expect(rows(page).last()).toContainText('Моё видно сразу');
+});
+
 test('a quoted message is not called missing while the service has too much to do', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   const ids = await writeRecords(service, 'anna', chatId, [1, 120]);
