@@ -45,23 +45,17 @@ const ALL_DAYS: DateFilterState = {
  * Shows only some days of the open chat. Their messages join the loaded ones, so that edits and deletions reach them.
  * When the filter ends, the user can read on around them.
  */
-export function createDateFilter({ chatId, pages }: ChatHistory) {
+export function createDateFilter({ chatId, pages, state: history, waitForLatest }: ChatHistory) {
   const state: StoreApi<DateFilterState> = createStore(() => ALL_DAYS);
   /** Only the newest request may still change something. */
   let current = {};
 
-  const show = async (range: DayRange, rangeStart: string | null) => {
+  const show = async (range: DayRange, rangeStart: string | null, before = messagesOf(chatId)) => {
     const run = {};
     current = run;
     const isCurrent = () => current === run;
     const willLoad = !isPlaceholderId(chatId);
-    state.setState({
-      ...ALL_DAYS,
-      range,
-      rangeStart,
-      isLoading: willLoad,
-      before: messagesOf(chatId),
-    });
+    state.setState({ ...ALL_DAYS, range, rangeStart, isLoading: willLoad, before });
     if (!willLoad) return;
     try {
       const { messages: sent, truncated = false } = await getMessagesByDateRange(chatId, range.from, range.to);
@@ -69,6 +63,8 @@ export function createDateFilter({ chatId, pages }: ChatHistory) {
       const [first] = messages;
       // This page tells how the history continues before these days.
       const surroundings = first && (await fetchContextPage(chatId, first.id, null));
+      // The newest page removes loaded messages that are not connected to it. So it has to come first.
+      await waitForLatest();
       if (!isCurrent()) return;
       if (surroundings) {
         pages.noteContext(surroundings);
@@ -96,6 +92,12 @@ export function createDateFilter({ chatId, pages }: ChatHistory) {
     current = {};
     state.setState(ALL_DAYS);
   };
+
+  // Another topic begins with its newest messages alone.
+  history.subscribe(({ topicId }, earlier) => {
+    const { range, rangeStart, before } = state.getState();
+    if (range && topicId !== earlier.topicId) void show(range, rangeStart, before);
+  });
 
   return { state, pickDay, clear };
 }

@@ -4,6 +4,23 @@ import { composer, openGroup, record, rows, writeRecords } from './message-log.t
 
 const field = (page: Page) => page.getByPlaceholder('Поиск в чате…');
 const count = (page: Page) => page.locator('search output');
+const calendarOf = (page: Page) => page.getByRole('dialog', { name: 'Фильтр по дате' });
+
+/** The calendar stays open, because the next pick would make a range of both days. */
+async function pickDay(page: Page, daysAgo: number): Promise<void> {
+  await page.getByRole('button', { name: 'Фильтр по дате' }).click();
+  const day = new Date(Date.now() - daysAgo * 86_400_000);
+  const isThisMonth = day.getMonth() === new Date().getMonth();
+  if (!isThisMonth) await calendarOf(page).getByRole('button', { name: 'Предыдущий месяц' }).click();
+  await calendarOf(page)
+    .getByRole('button', { name: new RegExp(`^${day.getDate()} `) })
+    .click();
+}
+
+async function showOneDay(page: Page, daysAgo: number): Promise<void> {
+  await pickDay(page, daysAgo);
+  await calendarOf(page).getByRole('button', { name: 'Закрыть' }).click();
+}
 
 test('the search leads through a long history, and starts again only for new words', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
@@ -51,21 +68,13 @@ test('only the picked days are shown, new messages are announced, and the chat c
   await page.getByText('Мастерская «Ольха»').first().click();
   await expect(rows(page).last()).toBeInViewport();
   const chatId = page.url().split('/').pop() ?? '';
-  const calendar = page.getByRole('dialog', { name: 'Фильтр по дате' });
-  const pickDay = async (daysAgo: number) => {
-    const day = new Date(Date.now() - daysAgo * 86_400_000);
-    const isThisMonth = day.getMonth() === new Date().getMonth();
-    if (!isThisMonth) await calendar.getByRole('button', { name: 'Предыдущий месяц' }).click();
-    await calendar.getByRole('button', { name: new RegExp(`^${day.getDate()} `) }).click();
-  };
 
-  await page.getByRole('button', { name: 'Фильтр по дате' }).click();
-  await pickDay(5);
-  await expect(calendar.getByText('Выберите вторую дату')).toBeVisible();
+  await pickDay(page, 5);
+  await expect(calendarOf(page).getByText('Выберите вторую дату')).toBeVisible();
   const first = rows(page).filter({ hasText: 'Павильоны открывают в 9:00' });
   await expect(rows(page).first()).toContainText('Павильоны открывают в 9:00');
   const length = await rows(page).count();
-  await calendar.getByRole('button', { name: 'Закрыть' }).click();
+  await calendarOf(page).getByRole('button', { name: 'Закрыть' }).click();
 
   await service.as('marina', `POST /chats/${chatId}/messages`, { body: 'Пока вы читали старое' });
   const { results } = await service.as(
@@ -80,9 +89,7 @@ test('only the picked days are shown, new messages are announced, and the chat c
   await expect(rows(page).filter({ hasText: 'Пока вы читали старое' })).toHaveCount(1);
   await expect(first).toBeInViewport();
 
-  await page.getByRole('button', { name: 'Фильтр по дате' }).click();
-  await pickDay(5);
-  await calendar.getByRole('button', { name: 'Закрыть' }).click();
+  await showOneDay(page, 5);
   await composer(page).fill('Моё видно сразу');
   await page.keyboard.press('Enter');
   await expect(rows(page).last()).toContainText('Моё видно сразу');
@@ -99,26 +106,43 @@ test('new messages are announced even if the last one was deleted while only one
   const second = await write(2);
   const page = await openAs('igor', { path: `/m/${chatId}` });
   await expect(record(page, 2)).toBeInViewport();
-  const calendar = page.getByRole('dialog', { name: 'Фильтр по дате' });
-  const showToday = async () => {
-    await page.getByRole('button', { name: 'Фильтр по дате' }).click();
-    await calendar.getByRole('button', { name: new RegExp(`^${new Date().getDate()} `) }).click();
-    await calendar.getByRole('button', { name: 'Закрыть' }).click();
-  };
 
-  await showToday();
+  await showOneDay(page, 0);
   await service.as('anna', `DELETE /messages/${second}`, { scope: 'all' });
   await expect(record(page, 2)).toHaveCount(0);
   const third = await write(3);
   await page.getByRole('button', { name: 'Показать новые сообщения' }).click();
   await expect(record(page, 3)).toBeInViewport();
 
-  await showToday();
+  await showOneDay(page, 0);
   await service.as('anna', `DELETE /messages/${third}`, { scope: 'all' });
   await expect(record(page, 3)).toHaveCount(0);
   await composer(page).fill('Моё видно сразу');
   await page.keyboard.press('Enter');
   await expect(rows(page).last()).toContainText('Моё видно сразу');
+});
+
+test('the picked days stay when the reader changes the topic', async ({ openAs, service }) => {
+  const page = await openAs('olshansky');
+  const chat = page.getByRole('group', { name: 'Мастерская «Ольха»' });
+  const chatId = (await chat.getAttribute('data-chat-id')) ?? '';
+  const { topics } = (await service.as('igor', `GET /chats/${chatId}/topics`)) as { topics: Record<string, unknown>[] };
+  const topicId = topics.find(({ title }) => title === 'Стенд')?.id;
+  const bodyOf = (number: number) => ({ body: `Запись ${number}.`, ...(number <= 60 && { topicId }) });
+  await writeRecords(service, 'igor', chatId, [1, 120], bodyOf);
+  await page.reload();
+  await chat.click();
+  await expect(record(page, 120)).toBeInViewport();
+
+  await showOneDay(page, 5);
+  const plan = rows(page).filter({ hasText: 'Схема здесь' });
+  const purchase = rows(page).filter({ hasText: 'Две банки белой' });
+  await expect(purchase).toHaveCount(1);
+  await page.getByRole('button', { name: 'Стенд', exact: true }).click();
+  await expect(purchase).toHaveCount(0);
+  await expect(plan).toHaveCount(1);
+  await page.getByRole('button', { name: 'Все', exact: true }).click();
+  await expect(purchase).toHaveCount(1);
 });
 
 test('a quoted message is not called missing while the service has too much to do', async ({ openAs, service }) => {
