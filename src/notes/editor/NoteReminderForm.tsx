@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Btn } from '../../ui/controls/Btn';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { Input } from '../../ui/controls/Input';
@@ -17,24 +17,47 @@ interface NoteReminderFormProps {
   onClose: () => void;
 }
 
-/** Asks for the time and the text of a reminder. */
+/**
+ * Asks for the time and the text of a reminder. Like the note's text, a chosen time is saved without a press on the
+ * button, too, when the user goes on or leaves. Only "Отмена" and the cross drop it.
+ */
 export function NoteReminderForm({ noteTitle, onSave, onClose }: NoteReminderFormProps) {
   const form = useRef<HTMLElement>(null);
   useDismissKeys(onClose);
   useReturningFocus(form);
   const [label, setLabel] = useState(noteTitle);
   const time = useReminderTime(() => minutesLater(new Date(), 30));
+  const [suggested] = useState(time.value);
+  const isDecided = useRef(false);
 
   const handleSave = () => {
     const at = parsePickerDate(time.value);
-    if (at && at.getTime() > Date.now()) onSave(label || noteTitle, at.toISOString());
+    if (!at || at.getTime() <= Date.now()) return;
+    isDecided.current = true;
+    onSave(label || noteTitle, at.toISOString());
   };
+  const handleCancel = () => {
+    isDecided.current = true;
+    onClose();
+  };
+  const keepChoice = useEffectEvent(() => {
+    if (!isDecided.current && time.value !== suggested) handleSave();
+  });
+  useEffect(() => {
+    const leave = () => keepChoice();
+    // The notes are handed over on the same event, after this.
+    window.addEventListener('pagehide', leave, true);
+    return () => {
+      window.removeEventListener('pagehide', leave, true);
+      leave();
+    };
+  }, []);
   return (
     <section ref={form} aria-label="Напоминание" className={styles.form}>
       <header>
         <TCIcon name="bell" size={18} />
         <b>Напоминание</b>
-        <IconBtn icon="close" size={18} title="Закрыть" onClick={onClose} />
+        <IconBtn icon="close" size={18} title="Закрыть" onClick={handleCancel} />
       </header>
       <div className={styles.fields}>
         <div className={styles.side}>
@@ -48,7 +71,7 @@ export function NoteReminderForm({ noteTitle, onSave, onClose }: NoteReminderFor
             <Btn size="sm" onClick={handleSave}>
               Сохранить
             </Btn>
-            <Btn size="sm" variant="secondary" onClick={onClose}>
+            <Btn size="sm" variant="secondary" onClick={handleCancel}>
               Отмена
             </Btn>
           </div>

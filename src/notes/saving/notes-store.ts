@@ -104,10 +104,14 @@ export const useNotesStore = create<NotesState & NotesActions>()((set, get) => {
 
     addReminder: (noteId, label, at) => {
       const reminder = { id: newNoteId(), noteId, label, at, fired: false };
-      change(({ notes, reminders }) => ({
-        notes: notes.map((note) => (note.id === noteId ? withReminder(note, reminder) : note)),
-        reminders: [...reminders.filter((one) => one.noteId !== noteId), reminder],
-      }));
+      change(({ notes, reminders }) => {
+        // The note may have been deleted while the user chose the time.
+        if (!notes.some(({ id }) => id === noteId)) return {};
+        return {
+          notes: notes.map((note) => (note.id === noteId ? withReminder(note, reminder) : note)),
+          reminders: [...reminders.filter((one) => one.noteId !== noteId), reminder],
+        };
+      });
       return reminder;
     },
     // By the note, because a new reminder soon gets another id from the service.

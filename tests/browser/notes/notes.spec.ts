@@ -286,6 +286,42 @@ test('a reminder appears at its time after a reload, only once, and leads to its
   await expect(titleOf(page)).toHaveValue('Поезд');
 });
 
+test('a chosen time is kept when the user leaves the note or the page, but not if they cancel or delete', async ({
+  openAs,
+}) => {
+  const page = await openAs('marina', { path: NOTES });
+  const chooseTime = async (title: string) => {
+    await page.getByTitle('Новая заметка').click();
+    await titleOf(page).fill(title);
+    await page.getByTitle('Напоминание', { exact: true }).click();
+    await page.getByTitle('Следующий месяц').click();
+    await page.getByRole('button', { name: '15', exact: true }).click();
+  };
+  const goBack = () => page.getByRole('button', { name: 'Назад' }).click();
+  await chooseTime('Поезд');
+  await goBack();
+  await chooseTime('Передумали');
+  await page.getByRole('button', { name: 'Отмена' }).click();
+  await goBack();
+  await chooseTime('Лишнее');
+  await page.getByTitle('Действия с заметкой').click();
+  await page.getByRole('menuitem', { name: 'Удалить' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Удалить' }).click();
+  await page.getByTitle('Новая заметка').click();
+  await titleOf(page).fill('Только предложено');
+  await page.getByTitle('Напоминание', { exact: true }).click();
+  await goBack();
+  await chooseTime('Самолёт');
+  await page.goto(NOTES);
+
+  const reminded = async () => (await storedNotes(page)).map(({ title, reminder }) => [title, reminder !== null]);
+  await expect
+    .poll(async () => Object.fromEntries(await reminded()))
+    .toEqual({ Поезд: true, Передумали: false, 'Только предложено': false, Самолёт: true });
+  const kept = await page.evaluate(() => JSON.parse(localStorage.getItem('talchat-notes-v1') ?? '{}').state.reminders);
+  expect(kept).toHaveLength(2);
+});
+
 test('a message can be saved as a note, and another person gets a copy of it', async ({ openAs }) => {
   const lev = await openAs('olshansky');
   await lev.getByRole('group', { name: 'Анна Вересова' }).click();
