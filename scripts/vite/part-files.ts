@@ -19,7 +19,7 @@ const SOON = [
   'notifications/delivery/push-upkeep.ts',
   'notifications/emergency/EmergencyAlerts.tsx',
   'notifications/messages/message-notices.ts',
-  'notifications/messages/missed-calls.ts',
+  'notifications/messages/missed-rings.ts',
   'notifications/received/worker-events.ts',
   'notifications/service-notices/GlobalSystemNotices.tsx',
   'shell/FirstRunFlow.tsx',

@@ -83,6 +83,8 @@ export interface AppEvents {
   // Notifications
   /** A call has rung for nobody, or has come during another call. */
   'chat-call-missed': { callId: string; chatId: string; name: string };
+  /** It is time for the reminder of a note, but the device may not show it. */
+  'chat-reminder-missed': { noteId: string; label: string };
   /** The user has pressed the notification of a message, and wishes to see it. */
   'chat-notif-click': { chatId: string; parentMessageId?: string; recipientId?: string };
   /** The push worker has shown the notification of a message. */

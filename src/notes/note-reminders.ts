@@ -1,12 +1,15 @@
 /** Rings each reminder once, at its time. A phone shows reminders by itself. In a browser the open page does. */
 
 import { listStoredAccounts } from '../core/account/stored-accounts';
+import { emitAppEvent } from '../core/events';
 import { onReturn } from '../core/on-return';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { isSameData } from '../core/text/same-data';
 import { isNativeApp } from '../platform/app-kind';
 import { cancelLocalNotifications, scheduleLocalNotification } from '../platform/phone/local-notifications';
+import { holdAlone } from '../platform/browser/page-locks';
 import { pause } from '../platform/browser/pause';
+import { checkPermission } from '../platform/browser/permissions';
 import type { Reminder } from './saving/note-records';
 import { requestOpenNotes } from './notes-target';
 import { useNotesStore } from './saving/notes-store';
@@ -146,13 +149,24 @@ async function ringDue(): Promise<void> {
   if (isWithdrawn) return;
   for (const reminder of read().reminders) {
     if (!noteIds.includes(reminder.noteId) || isAhead(reminder)) continue;
-    if (!isNativeApp()) void showNotice(withLastingNote(reminder)).catch(ignoreRefusal);
+    void ring(withLastingNote(reminder));
     read().markReminderFired(reminder.id);
   }
 }
 
-async function showNotice({ id, noteId, label }: Reminder): Promise<void> {
-  if (typeof Notification === 'undefined' || Notification.permission !== 'granted') return;
+/** What the device may not show appears in the app, as soon as the user is there. */
+async function ring(reminder: Reminder): Promise<void> {
+  if (await showNotice(reminder).catch(() => false)) return;
+  const { noteId, label, at } = reminder;
+  // Every open page rings. Only the first one gets this lock, and keeps it.
+  if (await holdAlone(`note-reminder-${noteId}-${at}`)) emitAppEvent('chat-reminder-missed', { noteId, label });
+}
+
+/** Resolves with false if there is no notification. */
+async function showNotice({ id, noteId, label }: Reminder): Promise<boolean> {
+  if ((await checkPermission('notifications')) !== 'granted') return false;
+  // A phone rings by itself.
+  if (isNativeApp()) return true;
   const target = { noteId, reminderId: id };
   const options = { body: label, icon: '/assets/logo.png', tag: `note-reminder-${id}`, data: target };
   try {
@@ -162,15 +176,17 @@ async function showNotice({ id, noteId, label }: Reminder): Promise<void> {
       requestOpenNotes(target);
       notice.close();
     };
+    return true;
   } catch {
     // Phone browsers let only the service worker show notifications. It also handles the tap.
     const worker = await navigator.serviceWorker.getRegistration();
     await worker?.showNotification(TITLE, { ...options, data: { ...target, type: 'reminder' } });
+    return Boolean(worker);
   }
 }
 
 const isAhead = ({ at }: Reminder): boolean => Date.parse(at) > Date.now();
 
 function ignoreRefusal() {
-  // Without permission there is no notification, but the note still shows the reminder.
+  // Without permission there is no notification. If the app is open at that time, it shows the reminder itself.
 }

@@ -12,7 +12,7 @@ const loadUpkeep = () => import('./delivery/push-upkeep');
 export function registerNotifications(): void {
   duringSession(async () => (await loadUpkeep()).startPushUpkeep);
   duringSession(async () => (await import('./messages/message-notices')).watchMessageNotices);
-  duringSession(async () => (await import('./messages/missed-calls')).watchMissedCalls);
+  duringSession(async () => (await import('./messages/missed-rings')).watchMissedRings);
   if (isNativeApp()) {
     duringSession(async () => (await import('./received/phone-notifications')).watchPhoneNotifications);
     return;

@@ -44,8 +44,9 @@ function Toast({ toast, isInSight, onOpenChat }: ToastProps) {
   const button = useRef<HTMLButtonElement>(null);
   useReturningFocus(button);
   const touchY = useRef(0);
-  const { title, body, tone = 'notice', chatId } = toast;
+  const { title, body, tone = 'notice', chatId, onPress } = toast;
   const leadsToChat = Boolean(onOpenChat && chatId);
+  const action = onPress ? 'Открыть' : 'Скрыть';
 
   useEffect(() => {
     if (isHeld || !isInSight) return;
@@ -56,6 +57,7 @@ function Toast({ toast, isInSight, onOpenChat }: ToastProps) {
   const handleClick = () => {
     hideInAppToast(toast);
     if (chatId) onOpenChat?.(chatId);
+    onPress?.();
   };
   const handleTouchEnd = (event: TouchEvent) => {
     if (touchY.current - (event.changedTouches[0]?.clientY ?? touchY.current) > SWIPE) hideInAppToast(toast);
@@ -66,7 +68,7 @@ function Toast({ toast, isInSight, onOpenChat }: ToastProps) {
       ref={button}
       type="button"
       className={styles.toast}
-      title={leadsToChat ? 'Открыть чат' : 'Скрыть'}
+      title={leadsToChat ? 'Открыть чат' : action}
       onClick={handleClick}
       onPointerEnter={(event) => setIsHeld(event.pointerType === 'mouse')}
       onPointerLeave={() => setIsHeld(false)}

@@ -7,6 +7,8 @@ export interface InAppToast {
   tone?: 'notice' | 'success' | 'error';
   /** The chat that opens when the user presses the toast. */
   chatId?: string;
+  /** Opens something else than a chat. */
+  onPress?: () => void;
   /** A toast with the same id is replaced. */
   id?: string;
 }

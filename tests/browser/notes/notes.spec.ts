@@ -322,6 +322,38 @@ test('a chosen time is kept when the user leaves the note or the page, but not i
   expect(kept).toHaveLength(2);
 });
 
+test('a reminder that the browser may not show waits in one of the tabs until the user is there', async ({
+  openAs,
+}) => {
+  const page = await openAs('marina', { path: NOTES });
+  await page.clock.install();
+  await page.getByTitle('Новая заметка').click();
+  await titleOf(page).fill('Поезд');
+  await page.getByTitle('Напоминание', { exact: true }).click();
+  await page.getByRole('button', { name: 'Сохранить' }).click();
+  await expect.poll(async () => (await storedNotes(page))[0]?.reminder).toBeTruthy();
+  await page.getByRole('button', { name: 'Назад' }).click();
+
+  const other = await page.context().newPage();
+  await Promise.all([other.waitForResponse(/notes\?limit/), other.goto('/m')]);
+  // Both tabs ask first whether the reminder still stands. The second one gets no answer, and rings some seconds later.
+  await page.route('**/api/products/notes**', (route) => setTimeout(() => void route.continue(), 1000));
+  await other.route('**/api/products/notes**', () => {});
+  await page.clock.fastForward('40:00');
+  const waiting = () => page.evaluate(() => localStorage.getItem('chat-missed-calls'));
+  await expect.poll(waiting).toContain('Поезд');
+
+  const toast = page.getByRole('button', { name: /Напоминание/ });
+  await expect(toast).toHaveCount(0);
+  await page.mouse.move(100, 300);
+  await expect(toast).toContainText('Поезд');
+  await toast.click();
+  await expect(titleOf(page)).toHaveValue('Поезд');
+  await page.clock.runFor(10_000);
+  await page.waitForTimeout(500); // By now the other tab has rung, too.
+  expect(await waiting()).toBeNull();
+});
+
 test('a message can be saved as a note, and another person gets a copy of it', async ({ openAs }) => {
   const lev = await openAs('olshansky');
   await lev.getByRole('group', { name: 'Анна Вересова' }).click();

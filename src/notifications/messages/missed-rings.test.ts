@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { useCallStore } from '../../calls/call-store';
 import { emitAppEvent } from '../../core/events';
 import { hideInAppToast, useInAppToasts } from '../../ui/layers/in-app-toast';
-import { watchMissedCalls } from './missed-calls';
+import { watchMissedRings } from './missed-rings';
 
 beforeEach(() => {
   const stored = new Map<string, string>();
@@ -15,7 +15,7 @@ beforeEach(() => {
 });
 
 it('names everybody who has called, a few at a time and not below the screen of a call', () => {
-  const stop = watchMissedCalls();
+  const stop = watchMissedRings();
   for (const name of ['Анна', 'Лев', 'Анна', 'Ольга', 'Тимур']) {
     emitAppEvent('chat-call-missed', { callId: crypto.randomUUID(), chatId: name, name });
   }

@@ -1,0 +1,94 @@
+/** Tells the user about missed calls and reminders. The app may stand open while nobody sits in front of it. */
+
+import { isUserLooking } from '../../auth/lock/user-looking';
+import { useCallStore } from '../../calls/call-store';
+import { onAppEvent } from '../../core/events';
+import { chatListTimeLabel } from '../../core/text/times';
+import { asRecord, isRecord } from '../../core/text/values';
+import { requestOpenNotes } from '../../notes/notes-target';
+import { readLocalJson, storeLocalValue } from '../../platform/browser/local-storage';
+import { showInAppToast, toastRoom } from '../../ui/layers/in-app-toast';
+import { useNotifHistory } from '../notif-history';
+
+interface MissedRing {
+  /** Only calls have a chat. */
+  chatId?: string;
+  /** Only reminders have a note. */
+  noteId?: string;
+  /** Who has called, or the text of the reminder. */
+  name: string;
+  /** In milliseconds. */
+  at: number;
+}
+
+/** The calls by their ids and the reminders by their notes, for all tabs. They outlive a reload. */
+const STORAGE_KEY = 'chat-missed-calls';
+const CALL = 'Пропущенный звонок';
+const REMINDER = '🔔 Напоминание';
+/** Show that somebody sits in front of the page. */
+const SIGNS = ['pointermove', 'pointerdown', 'keydown', 'wheel'] as const;
+
+/** Keeps what has rung until the user is there to read of it. Returns the function that stops this. */
+export function watchMissedRings(): () => void {
+  const wait = () => {
+    for (const sign of SIGNS) window.addEventListener(sign, tell, true);
+  };
+  const stopWaiting = () => {
+    for (const sign of SIGNS) window.removeEventListener(sign, tell, true);
+  };
+  const tell = () => {
+    // The screen of a call would cover the toasts, and one toast too many would replace the first.
+    if (!isUserLooking() || useCallStore.getState().session || toastRoom() <= 0) return;
+    takeMissedRings(toastRoom()).forEach(showMissedRing);
+    if (Object.keys(readMissedRings()).length === 0) stopWaiting();
+  };
+  const stops = [
+    onAppEvent('chat-call-missed', ({ callId, chatId, name }) => {
+      keepMissedRing(callId, { chatId, name });
+      useNotifHistory.getState().push({ chatName: name, body: CALL, chatId });
+      wait();
+    }),
+    onAppEvent('chat-reminder-missed', ({ noteId, label }) => {
+      keepMissedRing(`note-${noteId}`, { noteId, name: label });
+      wait();
+    }),
+  ];
+  wait();
+  return () => {
+    for (const stop of stops) stop();
+    stopWaiting();
+  };
+}
+
+const readMissedRings = () =>
+  Object.fromEntries(
+    Object.entries(asRecord(readLocalJson(STORAGE_KEY))).filter(([, ring]) => isRecord(ring)),
+  ) as Record<string, MissedRing>;
+
+function keepMissedRing(id: string, ring: Omit<MissedRing, 'at'>): void {
+  storeLocalValue(STORAGE_KEY, JSON.stringify({ ...readMissedRings(), [id]: { ...ring, at: Date.now() } }));
+}
+
+/** Takes what this many toasts can tell. Several calls of one person share a toast, which tells of the last one. */
+function takeMissedRings(toasts: number): MissedRing[] {
+  const rings = Object.entries(readMissedRings());
+  const latest = new Map(rings.map(([, ring]) => [toastIdOf(ring), ring] as const));
+  const told = new Map([...latest].slice(0, toasts));
+  const left = rings.filter(([, ring]) => !told.has(toastIdOf(ring)));
+  if (rings.length > 0) storeLocalValue(STORAGE_KEY, left.length > 0 ? JSON.stringify(Object.fromEntries(left)) : null);
+  return [...told.values()];
+}
+
+const toastIdOf = ({ chatId, noteId }: MissedRing): string =>
+  noteId ? `missed-reminder-${noteId}` : `missed-call-${chatId}`;
+
+const showMissedRing = (ring: MissedRing): void => {
+  const { chatId, noteId, name, at } = ring;
+  showInAppToast({
+    id: toastIdOf(ring),
+    title: noteId ? REMINDER : CALL,
+    body: `${name}, ${chatListTimeLabel(at)}`,
+    chatId,
+    onPress: noteId ? () => requestOpenNotes({ noteId }) : undefined,
+  });
+};
