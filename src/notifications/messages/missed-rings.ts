@@ -24,7 +24,7 @@ interface MissedRing {
 /** The calls by their ids and the reminders by their notes, for all tabs. They outlive a reload. */
 const STORAGE_KEY = 'chat-missed-calls';
 const CALL = 'Пропущенный звонок';
-const REMINDER = '🔔 Напоминание';
+const REMINDER = 'Напоминание';
 /** Show that somebody sits in front of the page. */
 const SIGNS = ['pointermove', 'pointerdown', 'keydown', 'wheel'] as const;
 
