@@ -263,11 +263,8 @@ test.describe('on a phone', () => {
 
 test('a chat whose history was deleted shows no mark of its last message', async ({ openAs, service }) => {
   const id = await privateChat(service, 'vera', 'gleb');
-  const vera = await openAs('vera', { path: `/m/${id}` });
-  await vera.getByRole('textbox', { name: 'Сообщение' }).fill('Привет');
-  await vera.keyboard.press('Enter');
-  await expect.poll(async () => (await service.as('gleb', `GET /chats/${id}/messages`)).messages).toHaveLength(1);
-  await vera.reload();
+  await say(service, 'vera', id, 'Привет');
+  const vera = await openAs('vera');
   const chat = list(vera).locator(`[data-chat-id="${id}"]`);
   await expect(chat.getByRole('img', { name: 'Отправлено' })).toBeVisible();
   await service.as('gleb', `DELETE /chats/${id}/messages`);
