@@ -401,3 +401,26 @@ test('pictures that did not load in an outage appear after it', async ({ openAs 
   await page.context().setOffline(false);
   await expect(picture).toBeVisible();
 });
+
+test('pictures appear after an outage, although their requests fail only then', async ({ openAs }) => {
+  const page = await openAs('anna');
+  const picture = row(page, 'Лев Ольшанский').locator('img[alt="ЛО"]');
+  await expect(picture).toBeVisible();
+  const failures: (() => void)[] = [];
+  let isOut = true;
+  await page.route('**/media/**', async (route) => {
+    if (!isOut) return route.fallback();
+    await new Promise<void>((fail) => failures.push(fail));
+    await route.abort();
+  });
+  await page.reload();
+  await expect(picture).toHaveCount(1);
+  await page.context().setOffline(true);
+  isOut = false;
+  const isReached = page.waitForResponse('**/health');
+  await page.context().setOffline(false);
+  await isReached;
+  await page.waitForTimeout(500); // All parts of the page have heard that the service is back.
+  for (const fail of failures) fail();
+  await expect(picture).toHaveAttribute('data-loaded', '');
+});

@@ -62,6 +62,29 @@ test('the chat also opens when the network returns, and other missing code loads
   await expectNoReload(page);
 });
 
+test('the chat opens also when its code fails to load only after the network is back', async ({ openAs }) => {
+  const page = await openAs('anna');
+  let fail = () => {};
+  const isOver = new Promise<void>((resolve) => (fail = resolve));
+  let isOut = true;
+  await page.route(/\/assets\/chat-/, async (route) => {
+    if (!isOut) return route.fallback();
+    await isOver;
+    await route.abort();
+  });
+  await page.reload();
+  await openFirstChat(page);
+  await expect(page.locator('.main-pane').getByRole('status', { name: 'Загрузка' })).toBeVisible();
+  await page.context().setOffline(true);
+  isOut = false;
+  const isReached = page.waitForResponse('**/health');
+  await page.context().setOffline(false);
+  await isReached;
+  await page.waitForTimeout(500); // All parts of the page have heard that the service is back.
+  fail();
+  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+});
+
 test('a dialog whose code was missing opens by the next press', async ({ openAs }) => {
   const page = await openAs('anna');
   const bringBack = await loseFiles(page, 'soon-');
