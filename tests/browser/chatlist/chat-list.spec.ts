@@ -3,6 +3,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { watchDrawnItems } from '../support/drawn-items.ts';
 import { expect, test } from '../support/fixtures.ts';
+import { passOutage } from '../support/outage.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 
 const list = (page: Page) => page.locator('.list-pane');
@@ -415,12 +416,8 @@ test('pictures appear after an outage, although their requests fail only then', 
   });
   await page.reload();
   await expect(picture).toHaveCount(1);
-  await page.context().setOffline(true);
   isOut = false;
-  const isReached = page.waitForResponse('**/health');
-  await page.context().setOffline(false);
-  await isReached;
-  await page.waitForTimeout(500); // All parts of the page have heard that the service is back.
+  await passOutage(page);
   for (const fail of failures) fail();
   await expect(picture).toHaveAttribute('data-loaded', '');
 });

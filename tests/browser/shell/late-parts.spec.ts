@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
+import { passOutage } from '../support/outage.ts';
 
 /** Reloads the page while some files of the app are unavailable. Returns a function that makes them available again. */
 async function loseFiles(page: Page, ...names: string[]): Promise<() => Promise<void>> {
@@ -75,12 +76,8 @@ test('the chat opens also when its code fails to load only after the network is 
   await page.reload();
   await openFirstChat(page);
   await expect(page.locator('.main-pane').getByRole('status', { name: 'Загрузка' })).toBeVisible();
-  await page.context().setOffline(true);
   isOut = false;
-  const isReached = page.waitForResponse('**/health');
-  await page.context().setOffline(false);
-  await isReached;
-  await page.waitForTimeout(500); // All parts of the page have heard that the service is back.
+  await passOutage(page);
   fail();
   await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
 });
