@@ -8,8 +8,6 @@ export default defineConfig({
   globalSetup: './tests/browser/support/prepare.ts',
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
-  // A machine that is busy with something else may fail a test once. The report names such tests as flaky.
-  retries: process.env.CI ? 1 : 0,
   // Each test runs several browser processes. With a worker on every core, they mostly wait for each other.
   workers: Math.ceil(availableParallelism() * 0.75),
   projects: [

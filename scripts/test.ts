@@ -39,7 +39,8 @@ const QUICK_PARTS: Part[] = [
 /** Starts after the other parts, because it needs the build and most of the machine. */
 const BROWSER_PART: Part = {
   title: 'Браузер',
-  command: 'npx playwright test',
+  // A machine that is busy with something else may fail a test once.
+  command: 'npx playwright test --retries=1',
   count: () => {
     const { expected, flaky, unexpected } = readReport(BROWSER_REPORT).stats;
     return { passed: expected + flaky, failed: unexpected };
@@ -60,6 +61,8 @@ for (const finished of QUICK_PARTS.map((part) => run(part))) {
 tallies.push(hasBrowser ? (await run(BROWSER_PART, 'live')).tally : { passed: 0, failed: 1 });
 // The browser's tests print hundreds of lines, and whoever reads a long log begins at its end.
 for (const failure of failures) process.stdout.write(`\n${failure}`);
+nameBrowserTests('Прошли только со второго раза', 'flaky');
+nameBrowserTests('Не прошли', 'unexpected');
 
 const passed = tallies.reduce((sum, tally) => sum + tally.passed, 0);
 const failed = tallies.reduce((sum, tally) => sum + tally.failed, 0);
@@ -92,6 +95,23 @@ function readReport(path: string) {
   try {
     return JSON.parse(readFileSync(path, 'utf8'));
   } catch {
-    return { numPassedTests: 0, numFailedTests: 0, stats: { expected: 0, flaky: 0, unexpected: 0 } };
+    return { numPassedTests: 0, numFailedTests: 0, suites: [], stats: { expected: 0, flaky: 0, unexpected: 0 } };
   }
+}
+
+/** A file of browser tests, or a group of them inside it. */
+interface Suite {
+  specs: { file: string; line: number; title: string; tests: { status: string }[] }[];
+  suites?: Suite[];
+}
+
+function nameBrowserTests(heading: string, outcome: string): void {
+  const list = ({ specs, suites = [] }: Suite): string[] => [
+    ...specs
+      .filter(({ tests }) => tests.some(({ status }) => status === outcome))
+      .map(({ file, line, title }) => `tests/browser/${file}:${line} ${title}`),
+    ...suites.flatMap(list),
+  ];
+  const names = readReport(BROWSER_REPORT).suites.flatMap(list);
+  if (names.length > 0) console.log(`\n${heading}:\n${names.join('\n')}`);
 }

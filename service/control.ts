@@ -9,6 +9,8 @@ import { type Service, setSessionCookie } from './service.ts';
 export interface Fault {
   /** Affects only calls over this transport. By default, both. */
   via?: 'http' | 'socket';
+  /** Affects only calls of this person. By default, of everybody. */
+  login?: string;
   method?: string;
   /** A regular expression for the path without its base. */
   path: string;
@@ -50,12 +52,13 @@ export class Control {
   }
 
   /** Finds the first fault for a call, waits for its delay and returns it. */
-  async meet(via: 'http' | 'socket', method: string, path: string): Promise<Fault | undefined> {
+  async meet(via: 'http' | 'socket', method: string, path: string, login?: string): Promise<Fault | undefined> {
     const bare = path.replace(/^\/(?:v2|api)(?:\/chat)?/, '');
     const fault = this.faults.find(
       (one) =>
         (one.times ?? 0) > 0 &&
         (!one.via || one.via === via) &&
+        (!one.login || one.login === login) &&
         (!one.method || one.method === method) &&
         new RegExp(one.path).test(bare),
     );
@@ -77,7 +80,8 @@ export class Control {
 export function mountControl(app: FastifyInstance, service: Service, control: Control): void {
   app.addHook('onRequest', async (request, reply) => {
     if (request.url.startsWith('/__control') || request.headers['x-service-connection']) return;
-    const fault = await control.meet('http', request.method, request.url);
+    const { login } = service.users.get(service.sessionOf(request)?.userId ?? 0) ?? {};
+    const fault = await control.meet('http', request.method, request.url, login);
     if (fault?.drop) {
       request.raw.socket.destroy();
       return reply.hijack();

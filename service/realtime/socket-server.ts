@@ -35,7 +35,7 @@ export function serveSockets(io: Server, service: Service, control: Control | un
       if (typeof acknowledge !== 'function' || !isRecord(request)) return;
       const method = readText(request.method, 10).toUpperCase() || 'GET';
       const path = readText(request.path, 10_000);
-      const fault = await control?.meet('socket', method, path);
+      const fault = await control?.meet('socket', method, path, service.users.get(session.userId)?.login);
       if (fault?.drop) return;
       if (fault?.status) return void acknowledge({ ok: false, status: fault.status, message: fault.message });
       try {

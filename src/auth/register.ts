@@ -18,6 +18,6 @@ export function registerAuth(): void {
 
 /** Deletes copies of what the service has. Unsent messages and the keys of secret chats stay for their owner. */
 async function clearReadableData(leftUserId: string | null): Promise<void> {
-  if (!leftUserId) return; // Without this check, a new device would create an empty database.
+  if (!leftUserId) return;
   await Promise.allSettled([clearChatCache(leftUserId), clearAllMessageCache(), clearMediaCache()]);
 }

@@ -7,7 +7,7 @@ import {
 } from '../core/account/stored-accounts';
 import { errorStatus } from '../core/api/api-errors';
 import { leavePage } from '../core/connection/leave-page';
-import { runSignOutHandlers } from '../core/session';
+import { runSignOutHandlers, undoSignOutHandlers } from '../core/session';
 import { rememberUser } from '../core/stores/auth-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { getMe, type Me } from './auth-api';
@@ -28,9 +28,11 @@ export async function switchAccountAndOpen(accountId: string, findPath: () => st
   beginAccountSwitch();
   try {
     const { user } = await getMeOf(accountId);
-    const path = findPath();
-    if (path === null) return;
+    if (findPath() === null) return;
     await runSignOutHandlers('account-switch');
+    // This can take seconds, in which the user may have pressed something else.
+    const path = findPath();
+    if (path === null) return undoSignOutHandlers();
     await leavePage(path, async () => {
       await switchStoredAccount(accountId);
       // The next page can begin at once.

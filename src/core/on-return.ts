@@ -23,10 +23,11 @@ export function onReturn(listener: () => void): () => void {
  */
 export async function keepTrying<T>(load: () => Promise<T>): Promise<T> {
   for (;;) {
+    const isBack = nextReturn();
     try {
       return await load();
     } catch {
-      await nextReturn();
+      await isBack;
     }
   }
 }
@@ -39,10 +40,25 @@ const RETRY_MS = 5000;
  */
 export const nextChance = (afterMs = RETRY_MS): Promise<boolean> => hearWithin(afterMs, onReturn);
 
-export const nextReturn = (): Promise<void> =>
-  new Promise((resolve) => {
-    const stop = onReturn(() => {
-      stop();
-      resolve();
+/**
+ * Resolves when the user or the network may be back. Whoever would then try again must ask before the first attempt,
+ * because what was sent without a network may fail only when the network is back. All share one listener.
+ */
+export const nextReturn = createNext(onReturn);
+
+/** Resolves when the service answers again. For what may not exist: it is not worth an attempt at each return of the user. */
+export const nextConnection = createNext((listener) => onAppEvent('chat-app-online', listener));
+
+function createNext(listen: (listener: () => void) => () => void): () => Promise<void> {
+  let next: Promise<void> | undefined;
+  return () => {
+    next ??= new Promise((resolve) => {
+      const stop = listen(() => {
+        stop();
+        next = undefined;
+        resolve();
+      });
     });
-  });
+    return next;
+  };
+}

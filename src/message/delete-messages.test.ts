@@ -126,6 +126,7 @@ test('in a mixed selection, only the messages that the service has kept come bac
 });
 
 test('deleting the card of a shared position stops the sharing, even if others keep the card', async () => {
+  vi.stubGlobal('window', new EventTarget());
   const location = { lat: 1, lng: 2, live: true, shareId: 'a' };
   const [own, theirs] = open('dm', [message('10', 'me', { location }), message('11', 'them', { location })]);
   if (!own || !theirs) throw new Error('No message');

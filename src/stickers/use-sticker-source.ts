@@ -1,6 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { isLocalMedia, usableMediaSrc } from '../core/cache/media-addresses';
-import { onReturn } from '../core/on-return';
+import { useNextAttempt } from '../core/use-next-attempt';
 import { redownloadBrokenSticker } from './cache/sticker-cache';
 import { remoteStickerUrl, stickerLocalAssetFallback, stickerRemoteAssetFallback } from './sticker-urls';
 
@@ -14,7 +14,7 @@ export function useStickerSource(url: string, first: string) {
   const source = failures === 0 ? first : (sourcesOf(url, first)[failures] ?? '');
   const hasFailed = first !== '' && source === '';
 
-  useEffect(() => (hasFailed ? onReturn(() => setState({ first, failures: 0 })) : undefined), [hasFailed, first]);
+  useNextAttempt(hasFailed, () => setState({ first, failures: 0 }));
 
   /** Tries the next address. Returns false when there is none. */
   const recover = (): boolean => {

@@ -1,7 +1,7 @@
 /** The cache of chats and messages in a browser. */
 
 import type { IDBPObjectStore } from 'idb';
-import { openIndexedDb } from '../../platform/browser/indexed-db';
+import { hasIndexedDb, openIndexedDb } from '../../platform/browser/indexed-db';
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import { withoutMessages } from '../stores/chat-merge';
@@ -10,7 +10,9 @@ import { createTaskQueue } from './task-queue';
 
 const WRITTEN_AT_ONCE = 200;
 
-const openChatDb = (name = 'chat-main') => openIndexedDb(name, 2, [{ name: 'chats', keyPath: 'id' }, 'messages']);
+const MESSAGES_DATABASE = 'chat-main';
+
+const openChatDb = (name = MESSAGES_DATABASE) => openIndexedDb(name, 2, [{ name: 'chats', keyPath: 'id' }, 'messages']);
 
 /** One database for each account. */
 export const chatListDbName = (account: string) => `chat-list-${account}`;
@@ -67,8 +69,7 @@ export async function idbLoadChatsById(account: string, ids: readonly string[]):
 export function idbClearChats(account: string): Promise<void> {
   return inOrder(async () => {
     savedList = null;
-    const db = await openChatListDb(account);
-    await db.clear('chats');
+    await clearStore('chats', chatListDbName(account));
   });
 }
 
@@ -99,9 +100,11 @@ export async function idbClearMessages(chatId: string): Promise<void> {
   await db.delete('messages', messagesOf(chatId));
 }
 
-export async function idbClearAllMessages(): Promise<void> {
-  const db = await openChatDb();
-  await db.clear('messages');
+export const idbClearAllMessages = (): Promise<void> => clearStore('messages', MESSAGES_DATABASE);
+
+/** Creates no database for this: the id of a user who has left would stay in its name. */
+async function clearStore(store: string, name: string): Promise<void> {
+  if (await hasIndexedDb(name)) await (await openChatDb(name)).clear(store);
 }
 
 /** The colon keeps chat 12 apart from chat 123. */

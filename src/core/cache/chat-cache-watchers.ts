@@ -1,5 +1,9 @@
-/** Saves changes of the chat store to the caches. Each watcher starts once per page. */
+/**
+ * Saves changes of the chat store to the caches. Each watcher starts once per page. What it stored after the end of the
+ * page would stay readable.
+ */
 
+import { isPageOver } from '../page-end';
 import type { Message } from '../records/message';
 import { setChatCacheSaver, useChatStore } from '../stores/chat-store';
 import { cacheSaveChats, cacheSaveMessages, clearChatMessageCache } from './chat-cache';
@@ -18,7 +22,7 @@ export function watchChatListCache(isLoaded = () => true): void {
   if (isWatchingChats) return;
   isWatchingChats = true;
   const save = () => {
-    if (isLoaded()) void cacheSaveChats(useChatStore.getState().chats);
+    if (isLoaded() && !isPageOver()) void cacheSaveChats(useChatStore.getState().chats);
   };
   setChatCacheSaver(save);
 
@@ -51,6 +55,7 @@ const savedLists = new WeakSet<Message[]>();
 const clearedSecretChats = new Set<string>();
 
 function flushMessageCache(): void {
+  if (isPageOver()) return;
   for (const { id, kind, messages } of useChatStore.getState().chats) {
     if (kind === 'secret') {
       if (!clearedSecretChats.has(id)) void clearChatMessageCache(id);

@@ -195,15 +195,15 @@ describe('beside the chat store', () => {
     expect(byId(await cacheLoadChats('1')).map(({ id }) => id)).toEqual(['1', '2']);
   });
 
-  test('a page that has ended stores no messages any more', async () => {
+  test('a page that has ended stores no chats and messages any more', async () => {
     const { setChats, setMessages } = useChatStore.getState();
     setChats([chat(1)]);
     setMessages('1', [message(5)]);
     usePageEnd.setState({ isOver: true });
-    await clearAllMessageCache();
+    await Promise.all([clearChatCache(), clearAllMessageCache()]);
     await settle();
     usePageEnd.setState({ isOver: false });
-    expect(await cachedIds('1')).toEqual([]);
+    expect([await cacheLoadChats('1'), await cachedIds('1')]).toEqual([[], []]);
   });
 
   test('a sign-out keeps the list on the device, and saves no messages for the next user', async () => {

@@ -4,7 +4,6 @@
  */
 
 import { isNativeApp } from '../../platform/app-kind';
-import { isPageOver } from '../page-end';
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import { getSignedInUserId } from '../stores/signed-in-user';
@@ -53,8 +52,7 @@ export async function clearChatCache(userId = getSignedInUserId()): Promise<void
 /** Replaces the chat's cached messages with the newest of these. A list without sent messages changes nothing. */
 export async function cacheSaveMessages(chatId: string, messages: readonly Message[]): Promise<void> {
   const newest = messages.filter(({ pending }) => !pending).slice(-CACHED_MESSAGE_PAGE_SIZE);
-  // What is stored after the page has ended would stay readable.
-  if (newest.length === 0 || isSecretChat(chatId) || isPageOver()) return;
+  if (newest.length === 0 || isSecretChat(chatId)) return;
   await attempt(undefined, () =>
     isNativeApp() ? loadSql().then((sql) => sql.sqlSaveMessages(chatId, newest)) : idbSaveMessages(chatId, newest),
   );

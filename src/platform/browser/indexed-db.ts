@@ -48,6 +48,13 @@ export function openIndexedDb(name: string, version: number, stores: StoreSpec[]
   return opening;
 }
 
+/** Whether a database exists. Assumed in browsers that cannot tell. */
+export async function hasIndexedDb(name: string): Promise<boolean> {
+  if (databases.has(name)) return true; // The browser does not list it before it is ready.
+  const listed = await indexedDB.databases?.();
+  return listed?.some((database) => database.name === name) ?? true;
+}
+
 /** Deletes a database. Fails if this is not possible, or if another page does not close the database. */
 export async function deleteIndexedDb(name: string): Promise<void> {
   if (typeof indexedDB === 'undefined') return;

@@ -11,7 +11,10 @@ const files = new Map<string, Promise<void>>();
  */
 export async function loadPart<T>(importPart: () => Promise<T>, paths: readonly string[] = []): Promise<T> {
   try {
-    await Promise.all(paths.map(loadOnce));
+    const loads = paths.map(loadOnce);
+    // Otherwise the next attempt would join what is still about to fail.
+    await Promise.allSettled(loads);
+    await Promise.all(loads);
     return await importPart();
   } catch (error) {
     emitAppEvent('chat-part-lost');

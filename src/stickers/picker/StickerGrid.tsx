@@ -1,5 +1,5 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
-import { onReturn } from '../../core/on-return';
+import { useMemo, useRef, useState } from 'react';
+import { useNextAttempt } from '../../core/use-next-attempt';
 import type { Sticker } from '../sticker-urls';
 import { StickerCell } from './StickerCell';
 import styles from './StickerPanel.module.css';
@@ -35,7 +35,7 @@ export function StickerGrid({ stickers, onPick, onPreview }: StickerGridProps) {
     if (lost.has(url) !== isShown) return;
     setLost((before) => new Set(isShown ? [...before].filter((other) => other !== url) : [...before, url]));
   };
-  useEffect(() => (isUnavailable ? onReturn(() => setLost(new Set())) : undefined), [isUnavailable]);
+  useNextAttempt(isUnavailable, () => setLost(new Set()));
   return (
     <div ref={scroller} className={styles.scroller}>
       {isUnavailable && <p className={styles.empty}>Стикерпак временно недоступен</p>}

@@ -50,13 +50,14 @@ export function late<P extends object>(
     for (const listener of listeners) listener();
   };
   const preload = () => {
+    const isBack = nextReturn();
     loading ??= load().then(
       (Component) => settle({ Component }),
       (error: unknown) => {
         loading = undefined;
         settle({ failure: { error } });
         if (listeners.size === 0) state = {};
-        void nextReturn().then(preload);
+        void isBack.then(preload);
       },
     );
     return loading;

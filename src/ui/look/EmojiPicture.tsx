@@ -1,4 +1,6 @@
 import { useCallback, useState } from 'react';
+import { nextConnection } from '../../core/on-return';
+import { useNextAttempt } from '../../core/use-next-attempt';
 import { cn } from '../cn';
 import { fontSizeToken } from '../font-size-token';
 import styles from './EmojiPicture.module.css';
@@ -31,6 +33,7 @@ export function EmojiImage({ unified, size = 28, alt = '', eager = false }: Emoj
   const [lost, setLost] = useState({ unified, count: 0 });
   const failures = lost.unified === unified ? lost.count : 0;
   const address = pictureAddresses(unified.toLowerCase())[failures];
+  useNextAttempt(!address, () => setLost({ unified, count: 0 }), nextConnection);
   if (!address) {
     return (
       <span className={cn(styles.picture, styles.large)} style={{ width: size, height: size }}>
@@ -87,6 +90,7 @@ function useFirstImage(code: string) {
   const [failures, setFailures] = useState(0);
   const [isLoaded, setIsLoaded] = useState(false);
   const address = pictureAddresses(code)[failures];
+  useNextAttempt(!address, () => setFailures(0), nextConnection);
   // A picture from the browser's cache may be complete before the listener is added.
   const ref = useCallback((element: HTMLImageElement | null) => {
     if (element?.complete && element.naturalWidth > 0) setIsLoaded(true);

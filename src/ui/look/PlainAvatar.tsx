@@ -1,7 +1,8 @@
-import { type CSSProperties, type ReactNode, type SyntheticEvent, useEffect, useState } from 'react';
+import { type CSSProperties, type ReactNode, type SyntheticEvent, useState } from 'react';
 import { usableMediaSrc } from '../../core/cache/media-addresses';
-import { onAppEvent } from '../../core/events';
+import { nextConnection } from '../../core/on-return';
 import type { AvatarColor } from '../../core/text/initials';
+import { useNextAttempt } from '../../core/use-next-attempt';
 import { cn } from '../cn';
 import { fontSizeToken } from '../font-size-token';
 import styles from './Avatar.module.css';
@@ -34,11 +35,7 @@ export function PlainAvatar({
   const [failedPicture, setFailedPicture] = useState('');
   const picture = usableMediaSrc(avatar);
   const hasPicture = picture !== '' && picture !== failedPicture;
-  // Not at each return of the user: a picture that does not exist would be asked for again and again.
-  useEffect(
-    () => (failedPicture ? onAppEvent('chat-app-online', () => setFailedPicture('')) : undefined),
-    [failedPicture],
-  );
+  useNextAttempt(failedPicture !== '', () => setFailedPicture(''), nextConnection);
   const style = {
     width: size,
     height: size,

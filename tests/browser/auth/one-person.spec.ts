@@ -76,9 +76,11 @@ const LONG_ACTIONS: Record<string, LongAction> = {
     },
   },
   'a second setting behind a slow one': {
-    held: '^/settings$',
-    begin: async (page) => {
-      await page.goto('/settings/chats');
+    begin: async (page, service) => {
+      await button(page, 'Настройки').click();
+      await page.locator('.list-pane').getByRole('button', { name: /^Чаты/ }).click();
+      await page.getByRole('switch').first().waitFor();
+      await service.disturb({ login: 'anna', method: 'PUT', path: '^/settings$', delayMs: 100_000, times: 3 });
       for (const box of await page.getByRole('switch').all()) await box.click();
     },
   },
@@ -152,7 +154,7 @@ for (const [name, { held, begin }] of Object.entries(LONG_ACTIONS)) {
     const page = await openAs('anna');
     const context = page.context();
     await expect(app(page)).toBeVisible();
-    if (held) await service.disturb({ path: held, delayMs: 100_000, times: 3 });
+    if (held) await service.disturb({ login: 'anna', path: held, delayMs: 100_000, times: 3 });
     let letGo = () => {};
     await begin(page, service, new Promise((resolve) => (letGo = resolve)));
     await page.waitForTimeout(1000); // The first request is on its way.
@@ -160,7 +162,6 @@ for (const [name, { held, begin }] of Object.entries(LONG_ACTIONS)) {
     await signInAs(context, 'igor');
     const igor = await context.newPage();
     await igor.goto('/m');
-    if (held === '^/me$') await service.letGo();
     await expect(app(igor)).toBeVisible();
     letGo();
     await service.letGo();

@@ -3,6 +3,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { watchDrawnItems } from '../support/drawn-items.ts';
 import { expect, test } from '../support/fixtures.ts';
+import { passOutage } from '../support/outage.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 
 const list = (page: Page) => page.locator('.list-pane');
@@ -397,4 +398,23 @@ test('pictures that did not load in an outage appear after it', async ({ openAs 
   await page.unroute('**/media/**');
   await page.context().setOffline(false);
   await expect(picture).toBeVisible();
+});
+
+test('pictures appear after an outage, although their requests fail only then', async ({ openAs }) => {
+  const page = await openAs('anna');
+  const picture = row(page, 'Лев Ольшанский').locator('img[alt="ЛО"]');
+  await expect(picture).toBeVisible();
+  const failures: (() => void)[] = [];
+  let isOut = true;
+  await page.route('**/media/**', async (route) => {
+    if (!isOut) return route.fallback();
+    await new Promise<void>((fail) => failures.push(fail));
+    await route.abort();
+  });
+  await page.reload();
+  await expect(picture).toHaveCount(1);
+  isOut = false;
+  await passOutage(page);
+  for (const fail of failures) fail();
+  await expect(picture).toHaveAttribute('data-loaded', '');
 });

@@ -59,8 +59,11 @@ for (const [name, leave] of Object.entries(ABSENCES)) {
   test(`after ${name}, a text joins what the other device has written meanwhile`, async ({ openAs, service }) => {
     const [laptop, phone] = await Promise.all([openAs('olshansky'), openAs('olshansky', { phone: true })]);
     for (const device of [laptop, phone]) await openChat(device, 'Глеб Осокин');
+    // On a slow machine, the text would arrive before the laptop is away.
+    await service.disturb({ method: 'PUT', path: '/draft$', drop: true, times: 9 });
     await editor(laptop).pressSequentially('Я скоро');
     const comeBack = await leave(laptop);
+    await service.calm();
     await service.dropSockets('olshansky');
     await editor(phone).pressSequentially('Буду в восемь');
     await phone.waitForTimeout(5000);

@@ -8,10 +8,14 @@ import type { ServiceControl } from '../support/service-control.ts';
 const shape = (service: ServiceControl, login: string, customization: object) =>
   service.as(login, 'PUT /settings', { extendedSettings: { customization } });
 /** Opens a section by an event. By its address, users who have already made their choice would get to their chats. */
-const openSection = (page: Page, section: string) =>
-  page.evaluate((id) => dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: id } })), section);
-async function openEditor(page: Page): Promise<void> {
+async function openSection(page: Page, section: string): Promise<void> {
   await expect(page.getByRole('navigation')).toBeVisible();
+  await page.evaluate(
+    (id) => dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: id } })),
+    section,
+  );
+}
+async function openEditor(page: Page): Promise<void> {
   await openSection(page, 'customization');
   await page.getByRole('button', { name: /^Конструктор темы/ }).click();
 }

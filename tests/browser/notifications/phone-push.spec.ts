@@ -147,7 +147,7 @@ test('the last tap counts, however slowly another account opens, and costs no fi
   const [regattaId, harbourId] = [await make('Регата'), await make('Причал')];
   const tap = (chatId: string, recipientUserId: string) =>
     shell.tapPush({ id: 'p1', data: { type: 'message', chatId, messageId: '1', recipientUserId } });
-  const slowly = () => service.disturb({ path: '^/me$', delayMs: 60_000 });
+  const slowly = () => service.disturb({ login: 'gleb', path: '^/me$', delayMs: 60_000 });
 
   await slowly();
   await tap(regattaId, glebsId);
@@ -162,8 +162,10 @@ test('the last tap counts, however slowly another account opens, and costs no fi
   await slowly();
   await tap(harbourId, glebsId);
   await tap(regattaId, glebsId);
-  await service.letGo();
-  await expect.poll(() => userOnScreen(page)).toBe(glebsId);
+  await expect(async () => {
+    await service.letGo();
+    expect(await userOnScreen(page)).toBe(glebsId);
+  }).toPass();
   await expect(page).toHaveURL(new RegExp(`/m/${regattaId}`));
 
   await page.getByRole('button', { name: 'Прикрепить' }).click();
@@ -174,6 +176,33 @@ test('the last tap counts, however slowly another account opens, and costs no fi
   await expect(question).toContainText('выбранные файлы пропадут');
   await question.getByRole('button', { name: 'Перейти' }).click();
   await expect.poll(() => userOnScreen(page)).toBe(marinasId);
+});
+
+test('a tap counts also while the page is leaving its account', async ({ openShellAs, service }) => {
+  const { page, shell, secondId: glebsId } = await openWithSecondAccount({ openShellAs, service }, 'marina', 'gleb');
+  const marinasId = await service.idOf('marina');
+  const memberIds = [Number(glebsId)];
+  const { chat } = (await service.as('marina', 'POST /chats/group', { title: 'Регата', memberIds })) as {
+    chat: { id: number };
+  };
+  const tap = (recipientUserId: string) =>
+    shell.tapPush({ id: 'p1', data: { type: 'message', chatId: String(chat.id), messageId: '1', recipientUserId } });
+
+  // Before the other account opens, the service has to take her last note.
+  await service.disturb({ path: '/notes$', method: 'POST', delayMs: 60_000 });
+  await shell.dispatch('open-notes', {});
+  await page.getByTitle('Новая заметка').click();
+  const isSending = page.waitForRequest((request) => request.url().endsWith('/notes') && request.method() === 'POST');
+  const isAccepted = page.waitForResponse(
+    async (response) => response.url().endsWith('/me') && (await response.text()).includes('"gleb"'),
+  );
+  await page.getByRole('textbox', { name: 'Текст заметки' }).fill('Сменить замок');
+  await tap(glebsId);
+  await Promise.all([isSending, isAccepted]);
+  await tap(marinasId);
+  await expect(page).toHaveURL(new RegExp(`/m/${chat.id}`));
+  await page.waitForTimeout(5000); // Longer than a page waits before it leaves.
+  expect(await userOnScreen(page)).toBe(marinasId);
 });
 
 test('a tap opens its account although the one in use wants no pushes, and although the app is locked', async ({

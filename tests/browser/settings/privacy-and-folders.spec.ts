@@ -56,6 +56,7 @@ const STUDIES = 'Учёба, вечерние курсы и всё, что к н
 
 test('folders can be created, renamed, sorted and hidden, and the chat list follows', async ({ openAs }) => {
   const page = await openAs('pavel');
+  await expect(page.getByRole('navigation')).toBeVisible();
   await page.evaluate(() =>
     window.dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: 'folders' } })),
   );

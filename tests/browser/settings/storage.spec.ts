@@ -38,15 +38,21 @@ test('a clean-up deletes only the listed data', async ({ openAs, service }) => {
   await expect(page.locator('.app-root')).toBeVisible();
 });
 
-test('the full wipe deletes all data of the device and signs the user out', async ({ openAs }) => {
+test('the full wipe deletes all data of the device and signs the user out, in every tab', async ({
+  openAs,
+  service,
+}) => {
   const page = await openAs('marina');
   await expect.poll(() => databases(page)).toContain('chat-main');
+  const tab = await page.context().newPage();
+  await tab.goto(`/m/${await openGroup(service, ['marina', 'igor'])}`);
+  await composer(tab).fill('Не забыть про доски');
   await openStorage(page);
   await page.getByRole('button', { name: 'Очистить всё' }).click();
   const reload = page.waitForEvent('load');
   await page.getByRole('button', { name: 'Продолжить' }).click();
   await reload;
-  await expect(page.getByRole('button', { name: /Войти/ }).first()).toBeVisible();
+  for (const each of [page, tab]) await expect(each.getByRole('button', { name: /Войти/ }).first()).toBeVisible();
   expect(await databases(page)).toEqual([]);
   expect(
     await page.evaluate(() => Object.keys(localStorage).filter((key) => /chat-draft|outbox|account/.test(key))),

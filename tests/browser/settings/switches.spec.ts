@@ -122,6 +122,7 @@ test('each switch has its effect', async ({ openAs, service }) => {
   // An account that no other test uses, because all its switches change.
   const page = await openAs('gorod040');
   await page.route(/\/og\?/, (route) => route.fulfill({ json: { title: 'Учебная страница' } }));
+  await expect(page.getByRole('navigation')).toBeVisible();
   const openChat = async () => {
     await page.evaluate((id) => dispatchEvent(new CustomEvent('chat-open-id', { detail: { chatId: id } })), chatId);
     await expect(composer(page)).toBeVisible();
@@ -140,6 +141,7 @@ test('each switch has its effect', async ({ openAs, service }) => {
     await expect.poll(() => works(page, anna), `${name}, switched`).toBe(!isOnAtFirst);
   }
   await page.reload();
+  await expect(page.getByRole('navigation')).toBeVisible();
   await openChat();
   const [animations, powerSaving] = CASES;
   expect(await animations?.works(page, anna)).toBe(false);

@@ -229,6 +229,7 @@ test('what is refused after its page was left is told, with the reason', async (
     ] as const);
   const openSection = (section: string) => open('chat-open-section', { section });
   const openGroup = () => open('chat-open-id', { chatId: String(id) });
+  await expect(page.getByRole('navigation')).toBeVisible();
 
   const changes: [path: string, title: string, change: () => Promise<void>][] = [
     [

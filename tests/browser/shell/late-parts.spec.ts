@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
+import { passOutage } from '../support/outage.ts';
 
 /** Reloads the page while some files of the app are unavailable. Returns a function that makes them available again. */
 async function loseFiles(page: Page, ...names: string[]): Promise<() => Promise<void>> {
@@ -60,6 +61,25 @@ test('the chat also opens when the network returns, and other missing code loads
   await resending;
   await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
   await expectNoReload(page);
+});
+
+test('the chat opens also when its code fails to load only after the network is back', async ({ openAs }) => {
+  const page = await openAs('anna');
+  let fail = () => {};
+  const isOver = new Promise<void>((resolve) => (fail = resolve));
+  let isOut = true;
+  await page.route(/\/assets\/chat-/, async (route) => {
+    if (!isOut) return route.fallback();
+    await isOver;
+    await route.abort();
+  });
+  await page.reload();
+  await openFirstChat(page);
+  await expect(page.locator('.main-pane').getByRole('status', { name: 'Загрузка' })).toBeVisible();
+  isOut = false;
+  await passOutage(page);
+  fail();
+  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
 });
 
 test('a dialog whose code was missing opens by the next press', async ({ openAs }) => {
