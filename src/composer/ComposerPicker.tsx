@@ -53,19 +53,21 @@ export function ComposerPicker({ onClose, ...tools }: ComposerTools & { onClose:
 }
 
 /**
- * A click outside the composer closes the picker, but not one in a dialog above it. This must not happen earlier, when
- * the button goes down: the messages would move away under the pointer, and the click would miss its target.
+ * A click outside the composer closes the picker, but not one in a dialog: those stand beside the app in the document.
+ * This must not happen earlier, when the button goes down: the messages would move away under the pointer, and the click
+ * would miss its target.
  */
 function useOutsidePress({ ref }: TextField, onPress: () => void): void {
   const press = useEffectEvent(onPress);
   useEffect(() => {
     if (!matchMedia('(pointer: fine)').matches) return;
     const composer = ref.current?.closest('footer');
+    const app = composer?.closest<HTMLElement>('.app-root');
     const handleClick = ({ target }: MouseEvent) => {
-      if (target instanceof Node && !composer?.contains(target) && !hasBackHandler()) press();
+      if (target instanceof Node && !composer?.contains(target)) press();
     };
-    document.addEventListener('click', handleClick, { capture: true });
-    return () => document.removeEventListener('click', handleClick, { capture: true });
+    app?.addEventListener('click', handleClick, { capture: true });
+    return () => app?.removeEventListener('click', handleClick, { capture: true });
   }, [ref]);
 }
 

@@ -16,6 +16,7 @@ test('a deleted message is told apart from an unloaded one', () => {
     alone: true,
     first: true,
   });
+  expect(was('5', '345')).toBe(false);
 
   // Comments are unloaded without the posts that stand before them.
   const [post, ...comments] = list('1234').map((message, index) => ({

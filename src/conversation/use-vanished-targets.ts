@@ -54,5 +54,7 @@ export function wasDeleted(messageId: string, before: readonly Message[], after:
   if (!message || kept.has(messageId)) return false;
   const list = before.filter(({ parentMessageId }) => (parentMessageId ?? null) === (message.parentMessageId ?? null));
   const index = list.indexOf(message);
-  return index === 0 || after.length === 0 || list.slice(0, index).some(({ id }) => kept.has(id));
+  // Before the first message there is none to tell, so the next one does.
+  const witnesses = index > 0 ? list.slice(0, index) : list.slice(1, 2);
+  return after.length === 0 || witnesses.length === 0 || witnesses.some(({ id }) => kept.has(id));
 }

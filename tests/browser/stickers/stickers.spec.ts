@@ -91,6 +91,10 @@ test('the picker stays open when the user answers its question', async ({ openAs
     await expect(page.getByTitle('Скрыть')).toBeVisible();
   }
   await expect(page.getByTitle(/^Моё/)).toHaveCount(0);
+  // The search stands beside the messages and not above them.
+  await page.getByRole('button', { name: 'Поиск в чате' }).click();
+  await page.getByTitle('Стикеры', { exact: true }).click();
+  await expect(page.getByTitle('Скрыть')).toBeVisible();
   await page.getByRole('log').click();
   await expect(page.getByTitle('Скрыть')).toHaveCount(0);
 });
