@@ -184,6 +184,12 @@ test('whatever leads to the open chat leads to its message', async ({ visits, se
       await page.mouse.click(250, 600);
       await expect(page.getByRole('menu')).toHaveCount(0);
     },
+    'menu of its row': async () => {
+      await list.getByRole('group', { name: 'Анна Вересова', exact: true }).click({ button: 'right' });
+      await page.getByRole('menu').waitFor();
+      await page.keyboard.press('Escape');
+      await expect(page.getByRole('menu')).toHaveCount(0);
+    },
     // Who writes before the dialog is there writes to nobody.
     dialog: async () => {
       await page.getByRole('button', { name: 'Прикрепить' }).click();
