@@ -2,7 +2,7 @@
  * Where the keys go in the open chat:
  *
  * 1. They belong to what has the focus. A letter goes to the message, unless another field has the focus.
- * 2. A space does not press again what was pressed by mouse. It belongs to the message, too.
+ * 2. A space in the words does not press again what was pressed by mouse. It belongs to the message, too.
  * 3. Whatever leads to a chat also leads to its message field, even if the chat was open already.
  * 4. Outside the chat, and while something opens, the message gets no keys.
  */
@@ -73,15 +73,21 @@ export function useComposerFocus(chat: Chat, field: TextField): void {
 /** Moves the focus to the message with the first letter. The browser then writes the letter there. */
 export function useTypedWords({ ref }: TextField): void {
   useLayoutEffect(() => {
-    // The pane stays when another chat opens, also for keys that were pressed before.
+    // Both stay when another chat opens, also for keys that were pressed before.
     const pane = ref.current?.closest<HTMLElement>('.main-pane');
+    const shell = pane?.closest<HTMLElement>('.shell');
     const handleKeyDown = (event: KeyboardEvent) => {
       const field = ref.current;
       const focused = document.activeElement;
       if (!field || !isWriting(event) || focused?.matches(WRITTEN_INTO) || hasBackHandler()) return;
+      if (!pane?.contains(focused)) {
+        // Nobody gets these words. A space in them would press the button again.
+        if (isFocusFromMouse() && focused?.matches('button:not([data-plays])')) (focused as HTMLElement).blur();
+        return;
+      }
       if (areKeysForOpening()) {
         // Neither a space nor Enter may press again what still opens.
-        if (isFocusFromMouse()) pane?.focus({ preventScroll: true });
+        if (isFocusFromMouse()) pane.focus({ preventScroll: true });
         return;
       }
       if (event.key === ' ' && hasOwnSpace(field.value)) return;
@@ -89,8 +95,8 @@ export function useTypedWords({ ref }: TextField): void {
       if (field.selectionStart !== field.selectionEnd) field.setSelectionRange(field.selectionEnd, field.selectionEnd);
       field.focus({ preventScroll: true });
     };
-    pane?.addEventListener('keydown', handleKeyDown);
-    return () => pane?.removeEventListener('keydown', handleKeyDown);
+    shell?.addEventListener('keydown', handleKeyDown);
+    return () => shell?.removeEventListener('keydown', handleKeyDown);
   }, [ref]);
 }
 

@@ -109,8 +109,9 @@ export function useRowPress(options: RowPressOptions) {
     handleChatRowKeyDown: (chat: Chat, event: KeyboardEvent<HTMLElement>) => {
       const { key, shiftKey, currentTarget: row } = event;
       if (event.target !== row) return;
-      // After its menu, a row has the focus by chance. Words that are typed now are not for this chat.
-      if (key.length === 1 && activeId && !selection.isOn && isFocusFromMouse()) return row.blur();
+      // After its menu, a row has the focus by chance. Words that are typed now are only for the open chat.
+      if (key.length === 1 && activeId && !selection.isOn && isFocusFromMouse())
+        return chat.id === activeId ? returnToWriting() : row.blur();
       const isMenuKey = key === 'ContextMenu' || (key === 'F10' && shiftKey);
       if (isMenuKey && !selection.isOn) {
         const { left, top } = row.getBoundingClientRect();

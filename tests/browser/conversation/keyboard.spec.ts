@@ -139,6 +139,16 @@ test('what is typed after a press beside the chat is sent to nobody', async ({ o
   await typeName();
   await page.getByRole('navigation', { name: 'Разделы' }).getByRole('button', { name: 'Чаты' }).click();
   await typeName();
+  // Nor does a space in the words open again what was pressed by mouse and closed by Escape.
+  await page.getByRole('button', { name: 'Новое сообщение' }).click();
+  await page.getByRole('dialog').waitFor();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await typeKeys(page, 'ok');
+  await page.keyboard.press('Space');
+  await typeName();
+  await page.waitForTimeout(300);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(composer(page)).toHaveValue('');
   await expect(page.getByRole('log').getByText('Игорь')).toHaveCount(0);
 
@@ -182,6 +192,12 @@ test('whatever leads to the open chat leads to its message', async ({ visits, se
       await page.getByRole('article').last().click({ button: 'right' });
       await page.getByRole('menu').waitFor();
       await page.mouse.click(250, 600);
+      await expect(page.getByRole('menu')).toHaveCount(0);
+    },
+    'menu of its row': async () => {
+      await list.getByRole('group', { name: 'Анна Вересова', exact: true }).click({ button: 'right' });
+      await page.getByRole('menu').waitFor();
+      await page.keyboard.press('Escape');
       await expect(page.getByRole('menu')).toHaveCount(0);
     },
     // Who writes before the dialog is there writes to nobody.
