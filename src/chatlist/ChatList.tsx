@@ -38,6 +38,7 @@ import { useChatSelection } from './gestures/use-chat-selection';
 import { useChatTabs } from './use-chat-tabs';
 import { useHeaderStories } from './use-header-stories';
 import { useListGestures } from './gestures/use-list-gestures';
+import { createSeenRows } from './gestures/seen-rows';
 import { useRowDisplay } from './row/use-row-display';
 
 interface ChatListProps {
@@ -145,7 +146,9 @@ export function ChatList(props: ChatListProps) {
     onRemoved: onChatRemoved,
   });
 
+  const [seen] = useState(createSeenRows);
   const { callbacks, rowIds, pull } = useListGestures({
+    seen,
     list,
     activeId,
     selection,
@@ -219,6 +222,7 @@ export function ChatList(props: ChatListProps) {
             list={list}
             rows={rows}
             resetKey={[tabs.activeKey, includeArchived, query].join()}
+            seen={seen}
             callbacks={callbacks}
             display={display}
             activeId={activeId}

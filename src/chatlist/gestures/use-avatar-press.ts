@@ -1,16 +1,18 @@
 import { type KeyboardEvent, type MouseEvent, type PointerEvent, type SyntheticEvent, useRef } from 'react';
 import type { Chat } from '../../core/records/chat';
+import type { SeenRows } from './seen-rows';
 import { useLongPress } from '../../ui/hooks/use-long-press';
 
 const PEEK_MS = 560;
 
 interface AvatarPressOptions {
+  seen: SeenRows;
   onOpen: (chat: Chat, event: SyntheticEvent<HTMLElement>) => void;
   onPeek: (chat: Chat) => void;
 }
 
 /** Pressing the avatar of a row opens the chat. Holding it shows the last messages without marking them as read. */
-export function useAvatarPress({ onOpen, onPeek }: AvatarPressOptions) {
+export function useAvatarPress({ seen, onOpen, onPeek }: AvatarPressOptions) {
   const pressedChat = useRef<Chat>(null);
   const isPeeking = useRef(false);
 
@@ -27,7 +29,7 @@ export function useAvatarPress({ onOpen, onPeek }: AvatarPressOptions) {
       event.preventDefault();
       event.stopPropagation();
       event.currentTarget.setPointerCapture(event.pointerId);
-      pressedChat.current = chat;
+      pressedChat.current = seen.meantBy(chat, event);
       isPeeking.current = false;
       hold.onPointerDown(event);
     },
@@ -35,7 +37,7 @@ export function useAvatarPress({ onOpen, onPeek }: AvatarPressOptions) {
     handleAvatarPointerEnd: hold.onPointerUp,
     handleAvatarClick: (chat: Chat, event: MouseEvent<HTMLElement>) => {
       event.stopPropagation();
-      if (!isPeeking.current) onOpen(chat, event);
+      if (!isPeeking.current) onOpen((event.detail > 0 && pressedChat.current) || chat, event);
     },
     /** A held space bar repeats its events. */
     handleAvatarKeyDown: (chat: Chat, { key, repeat }: KeyboardEvent<HTMLElement>) => {

@@ -33,7 +33,7 @@ export function useListGestures(options: ListGestureOptions) {
   });
   useTouchMove(list, (touch) => swipe.follow(touch) || pull.follow(touch));
   const { openingId, longPressedId, openChatFromList, ...press } = useRowPress({ ...options, swipe, clickGuard });
-  const avatar = useAvatarPress({ onOpen: openChatFromList, onPeek });
+  const avatar = useAvatarPress({ seen: options.seen, onOpen: openChatFromList, onPeek });
 
   const callbacks: RowCallbacks = useStableCallbacks({
     ...press,

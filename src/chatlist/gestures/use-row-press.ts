@@ -6,6 +6,7 @@ import { hapticImpact } from '../../platform/browser/haptics';
 import { isFocusFromMouse } from '../../ui/focus/lost-focus';
 import { useLongPress } from '../../ui/hooks/use-long-press';
 import { markChatReadFromList } from '../../chats/chat-actions';
+import type { SeenRows } from './seen-rows';
 import type { RowSwipe } from './use-chat-row-swipe';
 import type { ChatSelection } from './use-chat-selection';
 import type { ClickGuard } from './use-click-guard';
@@ -17,6 +18,7 @@ const MENU_OFFSET = 24;
 export interface RowPressOptions {
   activeId: string | null;
   selection: ChatSelection;
+  seen: SeenRows;
   swipe: Pick<RowSwipe, 'swipedId' | 'close'>;
   clickGuard: ClickGuard;
   onSelect: (chatId: string) => void;
@@ -27,7 +29,7 @@ export interface RowPressOptions {
 
 /** Opens a chat or its menu, or selects it, by mouse, finger or keyboard. */
 export function useRowPress(options: RowPressOptions) {
-  const { activeId, selection, swipe, clickGuard, onSelect, onPreload, onMenu } = options;
+  const { activeId, selection, seen, swipe, clickGuard, onSelect, onPreload, onMenu } = options;
   const [openingId, setOpeningId] = useOpeningChat(activeId);
   const [longPressedId, setLongPressedId] = useState<string | null>(null);
   const pressedChat = useRef<Chat>(null);
@@ -70,12 +72,13 @@ export function useRowPress(options: RowPressOptions) {
     longPressedId,
     openChatFromList,
 
-    handleChatRowPointerDown: (chat: Chat, event: PointerEvent<HTMLElement>) => {
+    handleChatRowPointerDown: (pressed: Chat, event: PointerEvent<HTMLElement>) => {
+      const chat = seen.meantBy(pressed, event);
+      pressedChat.current = chat;
       isPressOpened.current = false;
       if (!chat.systemVirtual) onPreload(chat.id, { network: true });
       if (event.pointerType !== 'mouse') {
         event.currentTarget.setPointerCapture(event.pointerId);
-        pressedChat.current = chat;
         hold.onPointerDown(event);
         return;
       }
@@ -95,7 +98,7 @@ export function useRowPress(options: RowPressOptions) {
 
     /** The mouse press has already opened the chat, so its click does nothing. */
     handleChatRowClick: (chat: Chat, event: MouseEvent<HTMLElement>) => {
-      if (!isPressOpened.current) openChatFromList(chat, event);
+      if (!isPressOpened.current) openChatFromList((event.detail > 0 && pressedChat.current) || chat, event);
       isPressOpened.current = false;
     },
 

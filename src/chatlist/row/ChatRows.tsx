@@ -5,6 +5,7 @@ import type { RowCallbacks } from '../gestures/row-callbacks';
 import { ChatListRow, type ChatListRowProps } from './ChatListRow';
 import { oncePerRecord } from '../../core/text/once-per-record';
 import { OneStop } from '../../ui/layers/OneStop';
+import type { SeenRows } from '../gestures/seen-rows';
 import styles from './ChatRows.module.css';
 import { useRowWindow } from './use-row-window';
 
@@ -14,6 +15,7 @@ interface ChatRowsProps {
   rows: readonly Chat[];
   /** Changes when the list shows other chats. The list then scrolls to its top. */
   resetKey: string;
+  seen: SeenRows;
   callbacks: RowCallbacks;
   display: ChatListRowProps['display'];
   activeId: string | null;
@@ -27,8 +29,8 @@ interface ChatRowsProps {
 }
 
 /** The rows of the list, with a line below the pinned ones. */
-export function ChatRows({ list, rows, resetKey, callbacks, display, swipeEntriesOf, ...ids }: ChatRowsProps) {
-  const { isDrawn, rowsRef } = useRowWindow(list, rows, resetKey);
+export function ChatRows({ list, rows, resetKey, seen, callbacks, display, swipeEntriesOf, ...ids }: ChatRowsProps) {
+  const { isDrawn, rowsRef } = useRowWindow(list, rows, resetKey, seen);
   const drawRow = (chat: Chat) => (
     <ChatListRow
       key={chat.id}

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Chat } from '../../core/records/chat';
+import type { SeenRows } from '../gestures/seen-rows';
 import { approachRowRange, FIRST_ROWS, isSameRange, nextRowRange, type RowRange } from './row-range';
 
 /** Rows are drawn when they are this near to the visible part. */
@@ -16,7 +17,12 @@ interface Drawn {
  * Draws only the rows near the visible part of a long list. Visible rows stay in place when other rows move past them.
  * A new `resetKey` scrolls to the top.
  */
-export function useRowWindow(list: RefObject<HTMLElement | null>, rows: readonly Chat[], resetKey: string) {
+export function useRowWindow(
+  list: RefObject<HTMLElement | null>,
+  rows: readonly Chat[],
+  resetKey: string,
+  seen: SeenRows,
+) {
   const rowsRef = useRef<HTMLDivElement>(null);
   const [drawn, setDrawn] = useState<Drawn>({ resetKey, range: FIRST_ROWS });
   const shown = useRef({ rows, first: 0 });
@@ -30,8 +36,11 @@ export function useRowWindow(list: RefObject<HTMLElement | null>, rows: readonly
     const { rows: before, first } = shown.current;
     shown.current.rows = rows;
     const shift = first > 0 ? shiftOfRows(before, rows, first) : 0;
+    seen.follow(rows, shift);
     if (shift !== 0) list.current?.scrollBy({ top: shift * measureRow(rowsRef.current) });
-  }, [list, rows]);
+  }, [list, rows, seen]);
+
+  useLayoutEffect(() => seen.forget(), [seen, resetKey]);
 
   useEffect(() => {
     const scroller = list.current;

@@ -38,6 +38,7 @@ test('a message is forwarded to several chats, with or without its author', asyn
   await expect(dialog(anna).getByRole('button', { name: far }).locator('svg')).toBeVisible();
   await dialog(anna).getByRole('button', { name: 'Закрыть' }).click();
 
+  await anna.waitForTimeout(300); // Before, a press would be meant for the list from before the forwarding.
   await anna.getByText(near).first().click();
   await expect(rows(anna)).toContainText(['Переслано от']);
   await anna.getByText(far).first().click();

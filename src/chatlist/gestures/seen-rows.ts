@@ -1,0 +1,38 @@
+import type { Chat } from '../../core/records/chat';
+
+/** Nobody has seen a change that is younger than this. */
+const UNSEEN_MS = 300;
+
+interface Order {
+  rows: readonly Chat[];
+  /** How many rows the list has scrolled with the change, to stay in place. */
+  shift: number;
+  until: number;
+}
+
+export type SeenRows = ReturnType<typeof createSeenRows>;
+
+/** Rows move when somebody writes. Whoever presses a row right then means the chat that stood there before. */
+export function createSeenRows() {
+  let past: Order[] = [];
+  let rows: readonly Chat[] = [];
+  return {
+    follow(next: readonly Chat[], shift: number): void {
+      const now = performance.now();
+      past = [...past.filter(({ until }) => now - until < UNSEEN_MS), { rows, shift, until: now }];
+      rows = next;
+    },
+    /** Another list has come, which the user has asked for. */
+    forget(): void {
+      past = [];
+    },
+    /** The chat that a press on a row is meant for. */
+    meantBy(chat: Chat, { timeStamp }: { timeStamp: number }): Chat {
+      const unseen = past.filter(({ until }) => timeStamp - until < UNSEEN_MS);
+      const shift = unseen.reduce((sum, order) => sum + order.shift, 0);
+      const seen = unseen[0]?.rows[rows.findIndex(({ id }) => id === chat.id) - shift] ?? chat;
+      // Its record may have changed since. A chat that is gone does not open, and neither does its neighbour.
+      return rows.find(({ id }) => id === seen.id) ?? seen;
+    },
+  };
+}
