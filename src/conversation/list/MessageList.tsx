@@ -12,6 +12,7 @@ import { DayMessages } from './DayMessages';
 import type { Stretch } from '../history/loaded-stretches';
 import { groupMessagesByDay } from '../view/message-groups';
 import type { RowPlace } from './MessageRow';
+import { useMeantPresses } from './use-meant-presses';
 import { useUnreadSeparator } from './use-unread-separator';
 import styles from './MessageList.module.css';
 
@@ -42,11 +43,18 @@ export function MessageList({ view, chat, messages, now, actions, list, content,
   const place = useRowPlace(chat, isThreadOpen);
   const separator = useUnreadSeparator(chat);
   const days = useMemo(() => groupMessagesByDay(messages, now), [messages, now]);
+  const presses = useMeantPresses(list, messages);
   const gaps = useGaps(stretches, messages);
 
   return (
     <OneStop list={list} items="[data-msg-id]" startsAtEnd>
-      <div ref={list} tabIndex={-1} data-focus-ground className={cn(styles.list, !isReady && styles.hidden)}>
+      <div
+        {...presses}
+        ref={list}
+        tabIndex={-1}
+        data-focus-ground
+        className={cn(styles.list, !isReady && styles.hidden)}
+      >
         <div
           ref={content}
           className={cn(styles.content, isFiltered && styles.filtered)}

@@ -1,0 +1,58 @@
+import { type MouseEvent, type PointerEvent, type RefObject, useLayoutEffect, useMemo, useRef } from 'react';
+import type { Message } from '../../core/records/message';
+import { type VisibleRow, visibleRows } from '../view/scroll-anchor';
+
+/** Nobody has seen a change that is younger than this. New messages slide into place for as long. */
+const UNSEEN_MS = 200;
+const CONTROLS = 'button, a';
+
+/**
+ * Messages move when others write, vote or react. Right then, a press would hit another control than the one that the user
+ * has seen there, so it is dropped. A control that is still under the finger gets its press at once, also in a chat that
+ * never rests. Returns handlers for the list.
+ */
+export function useMeantPresses(list: RefObject<HTMLElement | null>, messages: readonly Message[]) {
+  const past = useRef<{ rows: readonly VisibleRow[]; until: number }[]>([]);
+  const isDropped = useRef(false);
+
+  // Read during rendering, because the rows are still where the user sees them.
+  // oxlint-disable-next-line react-hooks/exhaustive-deps -- only a change of the messages moves them
+  const rows = useMemo(() => (list.current ? visibleRows(list.current) : []), [list, messages]);
+  const last = messages.at(-1);
+  const lastId = useRef(last?.id);
+  useLayoutEffect(() => {
+    const isOwnNews = last?.from === 'me' && last.id !== lastId.current;
+    lastId.current = last?.id;
+    const until = performance.now();
+    const recent = past.current.filter((one) => until - one.until < UNSEEN_MS);
+    // Who sends a message looks at what it moves.
+    past.current = isOwnNews ? [] : [...recent, { rows, until }];
+  }, [rows, last]);
+
+  const forget = () => void (past.current = []);
+  return {
+    onWheel: forget,
+    onTouchMove: forget,
+    onPointerDownCapture: (event: PointerEvent) => {
+      const before = past.current.find(({ until }) => event.timeStamp - until < UNSEEN_MS);
+      const pressed = controlOf(event.target as Element);
+      isDropped.current = Boolean(before && pressed) && !isMeant(pressed, before?.rows ?? [], event);
+    },
+    onClickCapture: (event: MouseEvent) => {
+      if (!isDropped.current || event.detail === 0) return;
+      event.preventDefault();
+      event.stopPropagation();
+    },
+  };
+}
+
+const controlOf = (element: Element | null): Element | null => element?.closest(CONTROLS) ?? null;
+
+/** Whether the user cannot have meant another control: none was there before. */
+function isMeant(pressed: Element | null, rows: readonly VisibleRow[], { clientX, clientY }: PointerEvent): boolean {
+  const row = rows.find(({ top, bottom }) => top <= clientY && clientY < bottom);
+  if (!row?.element.isConnected) return true;
+  const way = row.element.getBoundingClientRect().top - row.top;
+  const seen = controlOf(document.elementFromPoint(clientX, clientY + way));
+  return !seen || seen === pressed;
+}
