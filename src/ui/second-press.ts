@@ -31,6 +31,17 @@ export function shieldFromSecondPress(): void {
   setTimeout(() => shield.remove(), release.timeStamp + PAUSE_MS - performance.now());
 }
 
+/**
+ * For a control whose press changes what lies under it: its row closes up, or the control disappears. The shared controls do
+ * this themselves.
+ */
+export const shielded =
+  <Given extends unknown[]>(press: ((...given: Given) => void) | undefined) =>
+  (...given: Given): void => {
+    shieldFromSecondPress();
+    press?.(...given);
+  };
+
 /** For dialogs, menus and panels that open over something. */
 export function useSecondPressShield(): void {
   useLayoutEffect(() => {

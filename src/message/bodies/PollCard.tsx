@@ -9,6 +9,7 @@ import { sendPollVotes } from '../../polls/polls-api';
 import { PollVotersButton } from '../../polls/PollVotersButton';
 import { Btn } from '../../ui/controls/Btn';
 import { cn } from '../../ui/cn';
+import { shielded } from '../../ui/second-press';
 import { TCIcon } from '../../ui/look/TCIcon';
 import { findChatOfMessage } from '../message-chat';
 import { MediaTile } from './MediaTile';
@@ -64,10 +65,10 @@ function OpenPoll({ msg, storedPoll, chatId }: OpenPollProps) {
         aria-disabled={isLocked || isSending}
         className={cn(styles.option, isChosen && styles.chosen)}
         style={{ '--share': `${percent}%` } as CSSProperties}
-        onClick={(event) => {
+        onClick={shielded((event) => {
           event.stopPropagation();
           vote(id);
-        }}
+        })}
       >
         {hasBoxes && <span className={styles.box}>{isPicked && <TCIcon name="check" size={14} />}</span>}
         <span>{text}</span>
@@ -95,13 +96,13 @@ function OpenPoll({ msg, storedPoll, chatId }: OpenPollProps) {
           {isClosed && ' · Завершён'}
         </div>
       </div>
+      {!poll.anonymous && <div className={styles.voters}>{total > 0 && <PollVotersButton pollId={poll.id} />}</div>}
       {poll.options.map(renderPollOption)}
       {hasBoxes && (
-        <Btn size="sm" disabled={picks.length === 0 || isSending} onClick={submitPollVotes}>
+        <Btn size="sm" disabled={picks.length === 0 || isSending} onClick={shielded(submitPollVotes)}>
           Голосовать
         </Btn>
       )}
-      {!poll.anonymous && total > 0 && <PollVotersButton pollId={poll.id} />}
     </div>
   );
 }
