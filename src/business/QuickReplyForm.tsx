@@ -4,8 +4,8 @@ import type { Attachment } from '../core/records/message';
 import { Btn } from '../ui/controls/Btn';
 import { CardForm } from '../ui/controls/Card';
 import { Input } from '../ui/controls/Input';
+import { RemoveBtn } from '../ui/controls/RemoveBtn';
 import { TextArea } from '../ui/controls/TextArea';
-import { TCIcon } from '../ui/look/TCIcon';
 import { uploadMedia } from '../upload/upload-media';
 import { isWholeReply, type QuickReplyDraft } from './business-draft';
 import styles from './Business.module.css';
@@ -72,9 +72,7 @@ export function QuickReplyForm({ ref, reply: first, submitLabel, onSubmit, onCan
             return (
               <li key={index}>
                 <span>{name}</span>
-                <button type="button" title="Удалить" aria-label={`Удалить ${name}`} onClick={remove}>
-                  <TCIcon name="close" size={14} />
-                </button>
+                <RemoveBtn title="Удалить" aria-label={`Удалить ${name}`} onClick={remove} />
               </li>
             );
           })}

@@ -5,7 +5,7 @@ import { MessagePicker } from '../stickers/picker/MessagePicker';
 import type { Sticker } from '../stickers/sticker-urls';
 import { useBackHandler } from '../ui/hooks/use-back-handler';
 import { useEscapeKey } from '../ui/hooks/use-escape-key';
-import { shieldFromSecondPress } from '../ui/second-press';
+import { useSecondPressShield } from '../ui/second-press';
 import type { ComposerTools } from './attachments';
 import { useComposerMode } from './composer-modes';
 import { replaceText, selectedRange } from './editor-text';
@@ -21,10 +21,10 @@ export function ComposerPicker({ onClose, ...tools }: ComposerTools & { onClose:
   useEffect(() => () => useStickerPackRequestStore.getState().clearStickerPackRequest(), []);
   // The focused element of the picker disappears, so the text gets the focus. On a phone, this would open the keyboard.
   const closeToType = () => {
-    shieldFromSecondPress();
     onClose();
     if (matchMedia('(pointer: fine)').matches) field.ref.current?.focus({ preventScroll: true });
   };
+  useSecondPressShield();
   useBackHandler(onClose, { layer: 'pane' });
   useEscapeKey(() => (hasBackHandler() ? false : closeToType()), { capture: true });
   useOutsidePress(field, onClose);

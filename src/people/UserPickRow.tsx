@@ -1,5 +1,6 @@
 import type { SearchEntry } from '../core/records/user';
 import { type IconName, TCIcon } from '../ui/look/TCIcon';
+import { shielded } from '../ui/second-press';
 import { PersonLine } from './PersonLine';
 import styles from './UserPickRow.module.css';
 
@@ -23,7 +24,7 @@ export function UserPickRow({ entry, onPick, selected, icon, disabled }: UserPic
       aria-pressed={selected}
       disabled={disabled}
       className={styles.row}
-      onClick={() => onPick(entry)}
+      onClick={shielded(() => onPick(entry))}
     >
       <PersonLine id={id} name={name} note={username && `@${username}`} avatar={avatar} />
       {mark && (

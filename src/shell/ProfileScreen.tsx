@@ -8,6 +8,7 @@ import { openChatWith } from './navigation/open-person';
 import { openUserProfile } from './navigation/open-profile';
 import { leaveRemovedChat } from './navigation/removed-chat';
 import { patchShell, readShell, shownChatId, useShellStore } from './shell-state';
+import { useSecondPressShield } from '../ui/second-press';
 
 /** A profile that the user has left, with the id of the profile opened from it. */
 interface Step {
@@ -17,6 +18,7 @@ interface Step {
 
 /** The profile that was opened last. "Back" returns through the profiles before it. */
 export function ProfileScreen({ onClose }: { onClose: () => void }) {
+  useSecondPressShield();
   const chat = useShellStore((state) => state.profileChat);
   const openId = useShellStore(shownChatId);
   const [steps, setSteps] = useState<readonly Step[]>([]);

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { SearchEntry } from '../../core/records/user';
 import { Notice } from '../../ui/controls/Notice';
+import { RemoveBtn } from '../../ui/controls/RemoveBtn';
 import { SearchInput } from '../../ui/controls/SearchInput';
-import { TCIcon } from '../../ui/look/TCIcon';
 import { personKey, usePeopleSearch } from '../../people/use-people-search';
 import { UserPickRow } from '../../people/UserPickRow';
 import styles from './NewChat.module.css';
@@ -39,9 +39,7 @@ export function NewGroupMembers({ members, onChange }: NewGroupMembersProps) {
           {members.map((person) => (
             <li key={personKey(person)} className={styles.chip}>
               {person.name}
-              <button type="button" aria-label={`Убрать: ${person.name}`} onClick={() => handleToggle(person)}>
-                <TCIcon name="close" size={14} />
-              </button>
+              <RemoveBtn aria-label={`Убрать: ${person.name}`} onClick={() => handleToggle(person)} />
             </li>
           ))}
         </ul>

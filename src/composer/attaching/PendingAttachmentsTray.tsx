@@ -6,6 +6,7 @@ import { FileNameEllipsis } from '../../message/media/FileNameEllipsis';
 import { useLightboxStore } from '../../message/viewer/lightbox-store';
 import { hapticImpact } from '../../platform/browser/haptics';
 import { cn } from '../../ui/cn';
+import { RemoveBtn } from '../../ui/controls/RemoveBtn';
 import { useLongPress } from '../../ui/hooks/use-long-press';
 import { type IconName, TCIcon } from '../../ui/look/TCIcon';
 import { ContextMenu } from '../../ui/menu/ContextMenu';
@@ -117,17 +118,14 @@ function Item({ item, onOpen, onMenu, onRemove }: ItemProps) {
           {KIND_LABELS[kind]} · {formatBytes(size)}
         </span>
       </span>
-      <button
-        type="button"
+      <RemoveBtn
         className={styles.remove}
         title="Удалить"
         aria-label="Удалить вложение"
         aria-describedby={aboutId}
         onPointerDown={(event) => event.stopPropagation()}
         onClick={onRemove}
-      >
-        <TCIcon name="close" size={14} />
-      </button>
+      />
     </li>
   );
 }

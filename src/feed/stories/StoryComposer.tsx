@@ -1,8 +1,8 @@
 import { type ChangeEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { Btn } from '../../ui/controls/Btn';
+import { RemoveBtn } from '../../ui/controls/RemoveBtn';
 import { TextArea } from '../../ui/controls/TextArea';
 import { Modal } from '../../ui/layers/Modal';
-import { TCIcon } from '../../ui/look/TCIcon';
 import { scrollSideways } from '../../ui/scroll-sideways';
 import { LocalMedia } from '../../composer/attaching/LocalMedia';
 import { publishDraft } from './publish-story';
@@ -126,9 +126,7 @@ function StoryPreview({ file, number, onRemove }: StoryPreviewProps) {
     <div className={styles.file}>
       <LocalMedia url={url} kind={file.type.startsWith('video/') ? 'video' : 'photo'} />
       <span className={styles.number}>{number}</span>
-      <button type="button" aria-label={`Убрать ${file.name}`} className={styles.remove} onClick={onRemove}>
-        <TCIcon name="close" size={14} />
-      </button>
+      <RemoveBtn aria-label={`Убрать ${file.name}`} className={styles.remove} onClick={onRemove} />
     </div>
   );
 }

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import type { InlineButton, Message } from '../../core/records/message';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { openExternalUrl } from '../../platform/browser/external-links';
+import { shielded } from '../../ui/second-press';
 import { cn } from '../../ui/cn';
 import styles from './BotButtons.module.css';
 import { emojifyText } from '../text/emoji';
@@ -61,10 +62,10 @@ export function BotButtons({ msg, chatId }: BotButtonsProps) {
               disabled={pressed !== null}
               aria-busy={pressed?.button === button}
               className={cn(styles.button, pressed?.button === button && styles.busy)}
-              onClick={(event) => {
+              onClick={shielded((event) => {
                 event.stopPropagation();
                 void handlePress(button);
-              }}
+              })}
             >
               <span>{emojifyText(labelOf(button), 16)}</span>
             </button>

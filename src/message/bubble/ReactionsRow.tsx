@@ -2,6 +2,7 @@ import type { Message } from '../../core/records/message';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { cn } from '../../ui/cn';
 import { nameHeir } from '../../ui/focus/lost-focus';
+import { shielded } from '../../ui/second-press';
 import { EmojiPicture } from '../../ui/look/EmojiPicture';
 import styles from './ReactionsRow.module.css';
 
@@ -44,12 +45,12 @@ export function ReactionsRow({ id: rowId, msg, onReact }: ReactionsRowProps) {
               type="button"
               aria-pressed={userIds.includes(userId)}
               className={cn(styles.reactionChip, userIds.includes(userId) && styles.mine)}
-              onClick={(event) => {
+              onClick={shielded((event) => {
                 event.stopPropagation();
                 const message = event.currentTarget.closest('[data-msg-id]');
                 nameHeir(() => message);
                 onReact?.(msg.id, reaction);
-              }}
+              })}
             >
               <EmojiPicture emoji={reaction} size={15} />
               {count > 1 && <span>{count}</span>}

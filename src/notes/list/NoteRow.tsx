@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { cn } from '../../ui/cn';
+import { shielded } from '../../ui/second-press';
 import { TCIcon } from '../../ui/look/TCIcon';
 import { noteColorClass } from '../editor/note-colors';
 import type { Note } from '../saving/note-records';
@@ -45,7 +46,7 @@ export const NoteRow = memo(function NoteRow({ note, now, onOpen, onPin, onDelet
           title={pinTitle}
           aria-label={`${pinTitle} «${name}»`}
           className={cn(pinned && styles.pinned)}
-          onClick={() => onPin(id, !pinned)}
+          onClick={shielded(() => onPin(id, !pinned))}
         />
         <IconBtn
           icon="trash"

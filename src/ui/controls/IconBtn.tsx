@@ -3,6 +3,7 @@ import { cn } from '../cn';
 import { Counter, formatCount } from './Counter';
 import { SAID_ONCE } from './named';
 import { type IconName, TCIcon } from '../look/TCIcon';
+import { shielded } from '../second-press';
 import styles from './IconBtn.module.css';
 
 interface IconBtnProps extends Omit<ComponentPropsWithRef<'button'>, 'type'> {
@@ -15,13 +16,15 @@ interface IconBtnProps extends Omit<ComponentPropsWithRef<'button'>, 'type'> {
   count?: number;
 }
 
-/** A button that shows only an icon. */
+/** A button that shows only an icon. A cross takes something away, and what is beside it comes to lie under the pointer. */
 export function IconBtn({ icon, title, size = 20, count = 0, className, children, ...attributes }: IconBtnProps) {
   const name = attributes['aria-label'] ?? title;
+  const onClick = icon === 'close' ? shielded(attributes.onClick) : attributes.onClick;
   return (
     <button
       {...attributes}
       type="button"
+      onClick={onClick}
       title={title}
       aria-label={count > 0 ? `${name}, ${formatCount(count)}` : name}
       {...(name?.includes(title ?? '') && SAID_ONCE)}

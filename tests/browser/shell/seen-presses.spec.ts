@@ -1,0 +1,149 @@
+/** A press means what the user has seen, although news of others have moved it, or the first press of two. */
+
+import type { Locator, Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+import type { ServiceControl } from '../support/service-control.ts';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+const article = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text });
+const idIn = (reply: Record<string, unknown>, key: string) => (reply[key] as { id: number }).id;
+
+async function found(service: ServiceControl, owner: string, title: string, logins: string[] = []): Promise<number> {
+  const memberIds = await Promise.all(logins.map(async (login) => Number(await service.idOf(login))));
+  return idIn(await service.as(owner, 'POST /chats/group', { title, memberIds }), 'chat');
+}
+
+type Place = readonly [x: number, y: number];
+
+/** The middle of a control that stands still. */
+async function placeOf(control: Locator): Promise<Place> {
+  await control.hover();
+  const { x, y, width, height } = (await control.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  return [x + width / 2, y + height / 2];
+}
+
+/** As a person does: at the same place, wherever the control has gone meanwhile. */
+async function pressTwice(page: Page, control: Locator): Promise<void> {
+  const place = await placeOf(control);
+  await page.mouse.click(...place);
+  await page.waitForTimeout(150);
+  await page.mouse.click(...place);
+  await page.waitForTimeout(600); // What the second press sends has arrived by now.
+}
+
+const POLL = { question: 'Что сажаем?', options: ['Мяту', 'Укроп', 'Тархан'] };
+const answer = (page: Page, text: string) => article(page, POLL.question).getByRole('button', { name: text });
+
+test('a double press votes for no neighbour, although the first vote brings a new button', async ({
+  openAs,
+  service,
+}) => {
+  const id = await found(service, 'dasha', 'Сад', ['igor']);
+  await service.as('igor', `POST /chats/${id}/polls`, { ...POLL, allowRevote: false });
+  const page = await openAs('dasha', { path: `/m/${id}` });
+  await pressTwice(page, answer(page, 'Укроп'));
+  await expect(article(page, POLL.question).getByRole('button', { pressed: true })).toHaveText([/^Укроп/]);
+});
+
+test('a press on a chat opens it also when another chat has just taken its place', async ({ openAs, service }) => {
+  const names = ['Пруд', 'Луг', 'Роща', 'Овраг'];
+  const ids = new Map<string, number>();
+  for (const name of names) ids.set(name, await found(service, 'igor', name, ['vera']));
+  for (const [name, id] of ids) await service.as('igor', `POST /chats/${id}/messages`, { body: `Это ${name}` });
+  const page = await openAs('vera');
+  const row = (name: string) => page.locator('.list-pane').getByRole('group', { name, exact: true });
+  const write = async (name: string) => {
+    const before = await row(name).boundingBox();
+    await service.as('igor', `POST /chats/${ids.get(name)}/messages`, { body: 'Скорее сюда' });
+    await expect.poll(async () => (await row(name).boundingBox())?.y).not.toBe(before?.y);
+  };
+  const place = await placeOf(row('Роща'));
+  await page.waitForTimeout(300); // The list rests.
+  await write('Пруд');
+  await page.mouse.click(...place);
+  await expect(page).toHaveURL(new RegExp(`/m/${ids.get('Роща')}$`));
+
+  // Whoever has had the time to look means what stands there now.
+  await write('Луг');
+  await page.waitForTimeout(400);
+  await page.mouse.click(...(await placeOf(row('Пруд'))));
+  await expect(page).toHaveURL(new RegExp(`/m/${ids.get('Пруд')}$`));
+});
+
+test('a double press takes back one reaction, and sends the button of a bot once', async ({ openAs, service }) => {
+  const id = await found(service, 'vera', 'Сад', ['igor']);
+  const message = idIn(await service.as('igor', `POST /chats/${id}/messages`, { body: 'Яблони' }), 'message');
+  await service.as('vera', `POST /messages/${message}/reactions`, { reaction: '👍' });
+  await service.as('igor', `POST /messages/${message}/reactions`, { reaction: '🔥' });
+  const bot = idIn(await service.as('vera', 'POST /bots/melochi/join'), 'chat');
+  await service.as('vera', `POST /chats/${bot}/messages`, { body: '/start' });
+
+  const page = await openAs('vera', { path: `/m/${id}` });
+  await pressTwice(page, article(page, 'Яблони').getByRole('button', { name: '👍' }));
+  await expect(article(page, 'Яблони').getByRole('button', { name: '👍' })).toHaveCount(0);
+  await expect(article(page, 'Яблони').getByRole('button', { name: '🔥' })).toHaveAttribute('aria-pressed', 'false');
+
+  await page.goto(`/m/${bot}`);
+  await pressTwice(page, button(page, /Монетка/));
+  expect((await service.changesBy('vera')).filter((change) => /buttons/.test(change))).toHaveLength(1);
+});
+
+test('a double press chooses one person, and takes out one', async ({ openAs, service }) => {
+  const id = await found(service, 'anna', 'Озеро');
+  const page = await openAs('anna');
+  await button(page, 'Новое сообщение').click();
+  await button(page, /^Новая группа/).click();
+  const dialog = page.getByRole('dialog');
+  const chosen = dialog.getByRole('list', { name: 'Выбранные участники' }).getByRole('listitem');
+  await dialog.getByPlaceholder('Добавить участников').fill('ма');
+  const people = dialog.getByRole('button', { name: /@/ });
+  for (const [place, count] of [
+    [1, 1],
+    [2, 2],
+  ] as const) {
+    await pressTwice(page, people.nth(place));
+    await expect(chosen).toHaveCount(count);
+  }
+  await pressTwice(page, chosen.first().getByRole('button'));
+  await expect(chosen).toHaveCount(1);
+
+  await page.goto(`/m/${id}`);
+  await button(page, 'Действия с чатом').click();
+  await page.getByRole('menuitem', { name: 'Настройки чата' }).click();
+  await dialog.getByRole('button', { name: /^Участники/ }).click();
+  await dialog.getByRole('button', { name: 'Добавить' }).click();
+  await dialog.getByPlaceholder('Поиск пользователей').fill('ма');
+  await expect(people.nth(2)).toBeVisible(); // The owner is listed below those who were found.
+  // On a line of the usual speed, the list is still there at the second press.
+  await service.disturb({ method: 'POST', path: '/members$', delayMs: 400, times: 9 });
+  await pressTwice(page, people.first());
+  await expect(dialog.getByRole('button', { name: /^Удалить: / })).toHaveCount(1);
+  expect((await service.changesBy('anna')).filter((change) => /POST .*members/.test(change))).toHaveLength(1);
+
+  // The list of members may move under the press, so the question names whom it is about.
+  const removal = dialog.getByRole('button', { name: /^Удалить: / });
+  const name = (await removal.getAttribute('aria-label'))?.replace('Удалить: ', '') ?? '';
+  await removal.click();
+  await expect(page.getByRole('dialog', { name })).toContainText('Удалить участника из чата?');
+});
+
+test('a double press hides one notification, and takes one file out of a story', async ({ openAs, service }) => {
+  for (const title of ['Первая', 'Вторая', 'Третья']) await service.notify('vera', { title, body: 'Новость' });
+  const page = await openAs('vera');
+  await button(page, 'Уведомления, 3').click();
+  const hide = page.getByRole('region', { name: 'Сегодня' }).getByTitle('Скрыть');
+  await expect(hide).toHaveCount(3);
+  await pressTwice(page, hide.first());
+  await expect(hide).toHaveCount(2);
+
+  await page.goto('/m');
+  await page.getByRole('button', { name: 'Меню', description: 'Ещё' }).click();
+  await page.getByText('Создать историю').click();
+  const dialog = page.getByRole('dialog', { name: 'Новая история' });
+  const files = ['heron', 'lake', 'forest'].map((name) => `service/demo/files/photos/${name}.webp`);
+  await dialog.getByLabel('Файлы').setInputFiles(files);
+  const removal = dialog.getByRole('button', { name: /^Убрать/ });
+  await expect(removal).toHaveCount(3);
+  await pressTwice(page, removal.first());
+  await expect(removal).toHaveCount(2);
+});
