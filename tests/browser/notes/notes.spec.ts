@@ -7,6 +7,13 @@ const bodyOf = (page: Page) => page.getByRole('textbox', { name: 'Текст з�
 const titleOf = (page: Page) => page.getByLabel('Заголовок заметки');
 const noteIn = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name });
 
+/** A new note gives the focus to its text a moment later. Words that come sooner would go there. */
+async function beginNote(page: Page, title: string): Promise<void> {
+  await page.getByTitle('Новая заметка').click();
+  await expect(bodyOf(page)).toBeFocused();
+  await titleOf(page).fill(title);
+}
+
 /** The notes on the service. */
 const storedNotes = (page: Page): Promise<{ id: number; title: string; body: string; reminder: unknown }[]> =>
   page.evaluate(async () => (await (await fetch('/api/products/notes?limit=100')).json()).notes);
@@ -264,8 +271,7 @@ test('a reminder appears at its time after a reload, only once, and leads to its
     Object.assign(window, { Notification: Shown, shown });
   });
   const shown = () => page.evaluate(() => (window as unknown as { shown: object[] }).shown.length);
-  await page.getByTitle('Новая заметка').click();
-  await titleOf(page).fill('Поезд');
+  await beginNote(page, 'Поезд');
   await page.getByTitle('Напоминание', { exact: true }).click();
   await page.getByRole('button', { name: 'Сохранить' }).click();
   await expect(page.getByTitle('Удалить напоминание')).toHaveText(/через \d+ мин/);
@@ -291,8 +297,7 @@ test('a chosen time is kept when the user leaves the note or the page, but not i
 }) => {
   const page = await openAs('marina', { path: NOTES });
   const chooseTime = async (title: string) => {
-    await page.getByTitle('Новая заметка').click();
-    await titleOf(page).fill(title);
+    await beginNote(page, title);
     await page.getByTitle('Напоминание', { exact: true }).click();
     await page.getByTitle('Следующий месяц').click();
     await page.getByRole('button', { name: '15', exact: true }).click();
@@ -307,8 +312,7 @@ test('a chosen time is kept when the user leaves the note or the page, but not i
   await page.getByTitle('Действия с заметкой').click();
   await page.getByRole('menuitem', { name: 'Удалить' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Удалить' }).click();
-  await page.getByTitle('Новая заметка').click();
-  await titleOf(page).fill('Только предложено');
+  await beginNote(page, 'Только предложено');
   await page.getByTitle('Напоминание', { exact: true }).click();
   await goBack();
   await chooseTime('Самолёт');
@@ -327,8 +331,7 @@ test('a reminder that the browser may not show waits in one of the tabs until th
 }) => {
   const page = await openAs('marina', { path: NOTES });
   await page.clock.install();
-  await page.getByTitle('Новая заметка').click();
-  await titleOf(page).fill('Поезд');
+  await beginNote(page, 'Поезд');
   await page.getByTitle('Напоминание', { exact: true }).click();
   await page.getByRole('button', { name: 'Сохранить' }).click();
   await expect.poll(async () => (await storedNotes(page))[0]?.reminder).toBeTruthy();
@@ -337,7 +340,10 @@ test('a reminder that the browser may not show waits in one of the tabs until th
   const other = await page.context().newPage();
   await Promise.all([other.waitForResponse(/notes\?limit/), other.goto('/m')]);
   // Both tabs ask first whether the reminder still stands. The second one gets no answer, and rings some seconds later.
-  await page.route('**/api/products/notes**', (route) => setTimeout(() => void route.continue(), 1000));
+  await page.route('**/api/products/notes**', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    await route.continue().catch(() => undefined); // The test may be over by now.
+  });
   await other.route('**/api/products/notes**', () => {});
   await page.clock.fastForward('40:00');
   const waiting = () => page.evaluate(() => localStorage.getItem('chat-missed-calls'));
@@ -449,8 +455,7 @@ test('reminders go on ringing while another account is in use, and lead back to 
 
   // The service has not heard of this note yet.
   await page.goto(NOTES);
-  await page.getByTitle('Новая заметка').click();
-  await titleOf(page).fill('Лак');
+  await beginNote(page, 'Лак');
   await page.getByTitle('Напоминание', { exact: true }).click();
   await page.getByRole('button', { name: 'Сохранить' }).click();
   await tap({ id: 1, title: '', body: '', extra: { type: 'message', chatId: '1', recipientUserId: glebsId } });
