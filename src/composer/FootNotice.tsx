@@ -7,7 +7,7 @@ import { useFocusOnOpening } from './use-composer-focus';
  */
 export function FootNotice({ className, children }: { className?: string; children: ReactNode }) {
   const notice = useRef<HTMLElement>(null);
-  useFocusOnOpening(() => notice.current?.focus({ preventScroll: true }));
+  useFocusOnOpening(notice);
   return (
     <footer ref={notice} tabIndex={-1} className={className}>
       {children}

@@ -7,13 +7,13 @@
  * 4. Outside the chat, and while something opens, the message gets no keys.
  */
 
-import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { areKeysForOpening } from '../core/opening';
 import type { Chat } from '../core/records/chat';
 import { placeholderOf } from '../core/records/chat-id';
 import { hasBackHandler } from '../platform/browser/back-handlers';
 import { showNativeKeyboard } from '../platform/browser/app-state';
-import { isFocusFromMouse, isFocusLost, titleOf } from '../ui/focus/lost-focus';
+import { goOnAfterwards, isFocusFromMouse, isFocusLost, titleOf } from '../ui/focus/lost-focus';
 import type { TextField } from './use-text-field';
 
 let focusWritingPlace: (() => void) | null = null;
@@ -25,12 +25,17 @@ export const returnToWriting = (): void => focusWritingPlace?.();
  * Moves the focus to the composer of a newly opened chat. On a phone, the keyboard would open, so the chat's name gets
  * the focus there. `goesOn` says whether the chat was open before this composer.
  */
-export function useFocusOnOpening(takeFocus: () => void, goesOn = () => false): void {
+export function useFocusOnOpening(
+  place: RefObject<HTMLElement | null>,
+  takeFocus = () => place.current?.focus({ preventScroll: true }),
+  goesOn = () => false,
+): void {
   const focus = useEffectEvent(() => {
     const pane = document.querySelector<HTMLElement>('.main-pane');
     if (hasTouchScreen()) {
       if (pane && isFocusLost()) titleOf(pane).focus({ preventScroll: true });
     } else if (!hasBackHandler()) takeFocus();
+    else if (place.current) goOnAfterwards(place.current);
   });
   const isOpening = useEffectEvent(() => !goesOn());
   useLayoutEffect(() => {
@@ -56,7 +61,7 @@ let former: { chatId: string; hasFocus: boolean } | null = null;
 
 /** The same for a composer. The first message gives a chat another id and a new composer, which goes on like the old one. */
 export function useComposerFocus(chat: Chat, field: TextField): void {
-  useFocusOnOpening(field.focusAtEnd, () => {
+  useFocusOnOpening(field.ref, field.focusAtEnd, () => {
     if (!former || former.chatId !== placeholderOf(chat)) return false;
     // On a phone, the keyboard stays only if the focus moves at once.
     if (former.hasFocus) field.focusAtEnd();

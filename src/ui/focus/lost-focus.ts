@@ -96,7 +96,7 @@ export const readPlace = (): Place | null => last && { ...last, gap: last.gap.cl
 export function noteOpening(element: Element, origin: Place | null): () => void {
   origins.set(element, origin);
   return () => {
-    if (last && element.contains(last.gap.startContainer)) last = origin;
+    if (last && element.contains(last.gap.startContainer)) last = origins.get(element) ?? null;
     plan();
   };
 }
@@ -111,6 +111,14 @@ export function goOnBelow(layer: Element, { clientX, clientY }: MouseEvent): voi
   const below = document.elementsFromPoint(clientX, clientY).find((one) => !layer.contains(one));
   const ground = below && groundAround(below);
   if (ground) remember(ground);
+}
+
+/** For what opens below a dialog or the lock: it gets the focus when that closes. */
+export function goOnAfterwards(control: Element): void {
+  const keeper = topKeeper();
+  const gap = new Range();
+  gap.selectNode(control);
+  if (keeper) origins.set(keeper, { control, gap, isFromMouse: false });
 }
 
 /** Keeps the focus from everything below an element. Returns a function that ends this. */

@@ -271,6 +271,7 @@ test('on a slow device, the first keys after a press on a chat belong to that ch
   await expect(composer(page)).toHaveValue('Торт');
   await composer(page).press('Enter');
   await expect(page.getByRole('log').getByText('Торт')).toBeVisible();
+  await page.waitForTimeout(300); // Before, a press would be meant for the list from before the message.
   await row('Марина Снежина').click();
   await expect(composer(page)).toHaveValue('Начато');
 });
