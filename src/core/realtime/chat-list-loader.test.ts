@@ -111,6 +111,17 @@ test('a list does not undo what was read, received or joined after its request',
   ]);
 });
 
+test('a list corrects the counts of an earlier one that has arrived since its request', async () => {
+  useChatStore.getState().setChats([chat('1'), chat('2')]);
+  getChatsHttp
+    .mockReturnValueOnce(later([chat('1', { unread: 1 }), chat('2', { unread: 1, lastReadMessageId: 5 })], 100))
+    .mockReturnValueOnce(later([chat('1', { lastReadMessageId: 9 }), chat('2', { unread: 2 })], 500));
+  const lists = [loader.refreshChatsHttp(), loader.refreshChatsHttp()];
+  await vi.advanceTimersByTimeAsync(500);
+  await Promise.all(lists);
+  expect(useChatStore.getState().chats.map(({ unread }) => unread)).toEqual([0, 2]);
+});
+
 test('a list that a later one has overtaken changes nothing', async () => {
   getChatsHttp.mockReturnValueOnce(later([chat('1')], 500)).mockReturnValueOnce(later([chat('2')], 100));
   const lists = [loader.refreshChatsHttp(), loader.refreshChatsHttp()];

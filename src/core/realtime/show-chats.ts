@@ -7,7 +7,7 @@ import type { Chat } from '../records/chat';
 import { isEncryptedText } from '../secret/cipher';
 import { decryptSecretPreview, HIDDEN_PREVIEW } from '../secret/prepare-messages';
 import { withDeletedEnd } from '../stores/chat-merge';
-import { findChat, patchChat, useChatStore } from '../stores/chat-store';
+import { findChat, isCountedSince, patchChat, useChatStore } from '../stores/chat-store';
 import { hasFieldsOf } from '../text/same-data';
 
 /** Chats by their ids. */
@@ -31,19 +31,14 @@ export function showServerChats(listed: readonly Chat[], { askedAt, chats: befor
   const known = byId(useChatStore.getState().chats);
   const chats = listed.map((chat) => {
     const now = known.get(chat.id);
-    const then = before.get(chat.id);
-    return now ? withNewerCount(withoutDeleted(chat, now, then), now, then) : chat;
+    if (!now) return chat;
+    const next = withoutDeleted(chat, now, before.get(chat.id));
+    // Messages that came, or were read, since the request are not in the count of the list.
+    return isCountedSince(askedAt, chat.id) ? { ...next, unread: now.unread } : next;
   });
   const isListed = new Set(listed.map(({ id }) => id));
   const joined = [...known.values()].filter(({ id }) => !isListed.has(id) && !before.has(id));
   put([...joined, ...chats], drawn, askedAt);
-}
-
-/** Messages that came, or were read, since the request are not in the count of the list. */
-function withNewerCount(listed: Chat, now: Chat, then?: Chat): Chat {
-  const isRead = (now.lastReadMessageId ?? 0) > ((then ?? listed).lastReadMessageId ?? 0);
-  const isNewer = isRead || (then !== undefined && then.unread !== now.unread);
-  return isNewer ? { ...listed, unread: now.unread } : listed;
 }
 
 /** A last message from before the request that the list lacks was deleted on the service. */

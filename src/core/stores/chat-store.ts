@@ -2,7 +2,7 @@ import { create } from 'zustand';
 import type { Chat } from '../records/chat';
 import { isPlaceholderId } from '../records/chat-id';
 import type { Message, MessageMark } from '../records/message';
-import type { Moment } from '../moment';
+import { type Moment, moment } from '../moment';
 import { isNumericId } from '../text/ids';
 import { hasFieldsOf, hasSameEntries, isSameData } from '../text/same-data';
 import { mergeChatRecord } from './chat-merge';
@@ -199,9 +199,18 @@ export function receiveMessage(chatId: string, message: Message, news: MessageNe
   if (chat) patchChat(chatId, rowAfterMessage(chat, message, news));
 }
 
+/** When messages last came to a chat or were read there. What a list of the service brings is not noted. */
+const countedAt = new Map<string, Moment>();
+
+/** Whether the chat's count of unread messages is newer than an answer that was requested then. */
+export const isCountedSince = (askedAt: Moment, chatId: string): boolean => (countedAt.get(chatId) ?? 0) > askedAt;
+
 function put(chat: Chat): void {
   const chats = useChatStore.getState().chats.slice();
-  chats[chats.findIndex(({ id }) => id === chat.id)] = chat;
+  const index = chats.findIndex(({ id }) => id === chat.id);
+  const { unread, lastReadMessageId } = chats[index] ?? chat;
+  if (unread !== chat.unread || lastReadMessageId !== chat.lastReadMessageId) countedAt.set(chat.id, moment());
+  chats[index] = chat;
   useChatStore.setState({ chats });
 }
 
