@@ -109,6 +109,7 @@ test('a message for an account that cannot open yet never opens in the name of a
 
   // Who writes meanwhile, or follows another notification, is left alone.
   const ownChat = page.locator('.list-pane').getByRole('group', { name: 'Лев Ольшанский' });
+  await page.waitForTimeout(300); // Before, a press would be meant for the list from before the new group.
   await ownChat.click();
   await expect(messageField(page)).toBeVisible();
   const ownData = { type: 'message', chatId: /\/m\/(\d+)/.exec(page.url())?.[1], recipientUserId: marinasId };
