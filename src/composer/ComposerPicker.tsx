@@ -1,11 +1,11 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { hasBackHandler } from '../platform/browser/back-handlers';
 import { useStickerPackRequestStore } from '../stickers/pack-request';
 import { MessagePicker } from '../stickers/picker/MessagePicker';
 import type { Sticker } from '../stickers/sticker-urls';
 import { useBackHandler } from '../ui/hooks/use-back-handler';
 import { useEscapeKey } from '../ui/hooks/use-escape-key';
-import { useSecondPressShield } from '../ui/second-press';
+import { shieldFromSecondPress } from '../ui/second-press';
 import type { ComposerTools } from './attachments';
 import { useComposerMode } from './composer-modes';
 import { replaceText, selectedRange } from './editor-text';
@@ -24,7 +24,8 @@ export function ComposerPicker({ onClose, ...tools }: ComposerTools & { onClose:
     onClose();
     if (matchMedia('(pointer: fine)').matches) field.ref.current?.focus({ preventScroll: true });
   };
-  useSecondPressShield();
+  // The messages come back to where the picker was.
+  useLayoutEffect(() => shieldFromSecondPress, []);
   useBackHandler(onClose, { layer: 'pane' });
   useEscapeKey(() => (hasBackHandler() ? false : closeToType()), { capture: true });
   useOutsidePress(field, onClose);
