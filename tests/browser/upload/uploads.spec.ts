@@ -264,6 +264,8 @@ test('the first messages to a person stay in the chat list, although the page cl
   await page.reload();
   await service.calm();
   await page.goto('/m');
+  await expect(page.locator('.list-pane').getByText('Это наш причал')).toBeVisible();
+  await page.waitForTimeout(300); // Before, a press would be meant for the list from before the new chat.
   await page.locator('.list-pane').getByText('Это наш причал').click();
   await expect(page).toHaveURL(/\/m\/\d+$/);
   await expect(article(page, 'Здравствуйте!')).toHaveCount(1);
