@@ -78,9 +78,7 @@ export function useComposerFocus(chat: Chat, field: TextField): void {
 /** Moves the focus to the message with the first letter. The browser then writes the letter there. */
 export function useTypedWords({ ref }: TextField): void {
   useLayoutEffect(() => {
-    // Both stay when another chat opens, also for keys that were pressed before.
     const pane = ref.current?.closest<HTMLElement>('.main-pane');
-    const shell = pane?.closest<HTMLElement>('.shell');
     const handleKeyDown = (event: KeyboardEvent) => {
       const field = ref.current;
       const focused = document.activeElement;
@@ -100,8 +98,9 @@ export function useTypedWords({ ref }: TextField): void {
       if (field.selectionStart !== field.selectionEnd) field.setSelectionRange(field.selectionEnd, field.selectionEnd);
       field.focus({ preventScroll: true });
     };
-    shell?.addEventListener('keydown', handleKeyDown);
-    return () => shell?.removeEventListener('keydown', handleKeyDown);
+    // A quick key may come before the focus has returned to the chat. Then only the document hears it.
+    document.addEventListener('keydown', handleKeyDown);
+    return () => document.removeEventListener('keydown', handleKeyDown);
   }, [ref]);
 }
 
