@@ -92,8 +92,9 @@ for (const { when, fault } of [
     await editor.fill('От Марины');
     await page.waitForTimeout(1000);
 
-    await context.request.post('/__control/sign-in', { data: { login: 'gleb' } });
+    // In this order, because a page that asks in between would already hear of Gleb.
     await service.disturb({ path: '^/me$', ...fault });
+    await context.request.post('/__control/sign-in', { data: { login: 'gleb' } });
     const isHeard = page.waitForRequest('**/api/chat/me');
     await service.dropSockets('marina');
     await isHeard;
