@@ -70,6 +70,20 @@ test('a press on a chat opens it also when another chat has just taken its place
   await expect(page).toHaveURL(new RegExp(`/m/${ids.get('Пруд')}$`));
 });
 
+test('the chats to share with keep their places when somebody writes', async ({ openShellAs, service }) => {
+  const { page, shell } = await openShellAs('olshansky');
+  const listed = page.locator('.list-pane').getByRole('group');
+  await expect(listed.first()).toBeVisible();
+  await shell.dispatch('chatShareReceived', 'Ключ под ковриком');
+  const offered = page.getByRole('dialog', { name: 'Переслать в чат' }).getByRole('button').filter({ hasText: /\S/ });
+  await expect(offered.first()).toBeVisible();
+  const names = await offered.allInnerTexts();
+  const { chat } = await service.as('timur', 'POST /chats/private', { userId: await service.idOf('olshansky') });
+  await service.as('timur', `POST /chats/${(chat as { id: number }).id}/messages`, { body: 'Где ключ?' });
+  await expect(listed.filter({ hasText: 'Где ключ?' })).toHaveCount(1);
+  expect(await offered.allInnerTexts()).toEqual(names);
+});
+
 test('a press in the open chat votes for no answer that a new message has moved there', async ({ openAs, service }) => {
   const id = await found(service, 'dasha', 'Сад', ['igor']);
   const write = (body: string) => service.as('igor', `POST /chats/${id}/messages`, { body });
