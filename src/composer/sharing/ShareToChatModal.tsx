@@ -1,8 +1,7 @@
 import { useRef, useState } from 'react';
+import { useSteadyChats } from '../../chats/use-steady-chats';
 import type { Chat } from '../../core/records/chat';
-import { compareChatListEntries } from '../../core/records/chat-order';
 import { mayWrite } from '../../core/records/chat-rights';
-import { useChatStore } from '../../core/stores/chat-store';
 import { Notice } from '../../ui/controls/Notice';
 import { SearchInput } from '../../ui/controls/SearchInput';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
@@ -28,12 +27,11 @@ interface ShareToChatModalProps {
  */
 export function ShareToChatModal({ share: { text = '', files = [] }, onClose, onOpenChat }: ShareToChatModalProps) {
   const [search, setSearch] = useState('');
-  const chats = useChatStore((state) => state.chats);
+  const { chats } = useSteadyChats();
   const isChosen = useRef(false);
   const wanted = search.trim().toLowerCase();
   const shown = chats
     .filter((chat) => !chat.archived && mayWrite(chat) && chat.name.toLowerCase().includes(wanted))
-    .sort(compareChatListEntries)
     .slice(0, MAX_CHATS);
 
   const handleChoose = ({ id }: Chat) => {

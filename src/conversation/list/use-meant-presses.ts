@@ -13,7 +13,8 @@ const CONTROLS = 'button, a';
  */
 export function useMeantPresses(list: RefObject<HTMLElement | null>, messages: readonly Message[]) {
   const past = useRef<{ rows: readonly VisibleRow[]; until: number }[]>([]);
-  const isDropped = useRef(false);
+  /** The control that may get the click. Until the finger is lifted, another one can come to lie under it. */
+  const meant = useRef<Element | null>(null);
 
   // Read during rendering, because the rows are still where the user sees them.
   // oxlint-disable-next-line react-hooks/exhaustive-deps -- only a change of the messages moves them
@@ -35,24 +36,29 @@ export function useMeantPresses(list: RefObject<HTMLElement | null>, messages: r
     onTouchMove: forget,
     onPointerDownCapture: (event: PointerEvent) => {
       const before = past.current.find(({ until }) => event.timeStamp - until < UNSEEN_MS);
-      const pressed = controlOf(event.target as Element);
-      isDropped.current = Boolean(before && pressed) && !isMeant(pressed, before?.rows ?? [], event);
+      const pressed = controlOf(event.target);
+      meant.current = pressed && isMeant(pressed, before?.rows ?? [], event) ? pressed : null;
     },
     onClickCapture: (event: MouseEvent) => {
-      if (!isDropped.current || event.detail === 0) return;
+      const pressed = controlOf(event.target);
+      if (!pressed || pressed === meant.current || event.detail === 0) return;
       event.preventDefault();
       event.stopPropagation();
     },
   };
 }
 
-const controlOf = (element: Element | null): Element | null => element?.closest(CONTROLS) ?? null;
+const controlOf = (target: EventTarget | null): Element | null =>
+  target instanceof Element ? target.closest(CONTROLS) : null;
 
-/** Whether the user cannot have meant another control: none was there before. */
-function isMeant(pressed: Element | null, rows: readonly VisibleRow[], { clientX, clientY }: PointerEvent): boolean {
+/** Whether the user can have seen the control where it is pressed. */
+function isMeant(pressed: Element, rows: readonly VisibleRow[], { clientX, clientY }: PointerEvent): boolean {
   const row = rows.find(({ top, bottom }) => top <= clientY && clientY < bottom);
-  if (!row?.element.isConnected) return true;
-  const way = row.element.getBoundingClientRect().top - row.top;
-  const seen = controlOf(document.elementFromPoint(clientX, clientY + way));
-  return !seen || seen === pressed;
+  if (!row) return true;
+  const { element, top } = row;
+  // Its message was deleted, and the pressed one has closed the gap. If that one is new, a whole other list has come.
+  if (!element.isConnected) return !rows.some((other) => other.element.contains(pressed));
+  const seen = document.elementFromPoint(clientX, clientY + element.getBoundingClientRect().top - top);
+  // After a jump, the message is off screen. Below a dialog, it is not pressed at all.
+  return !element.contains(seen) || controlOf(seen) === pressed;
 }

@@ -1,10 +1,8 @@
 import { useState } from 'react';
-import { useShallow } from 'zustand/react/shallow';
 import { useToastIfLeft } from '../../chats/refusals';
+import { useSteadyChats } from '../../chats/use-steady-chats';
 import { messageOf } from '../../core/api/api-errors';
 import type { Chat } from '../../core/records/chat';
-import { compareChatListEntries } from '../../core/records/chat-order';
-import { useChatStore } from '../../core/stores/chat-store';
 import { holdPage } from '../../platform/browser/page-hold';
 import { Notice } from '../../ui/controls/Notice';
 import { SearchInput } from '../../ui/controls/SearchInput';
@@ -93,27 +91,4 @@ export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps)
       </div>
     </Modal>
   );
-}
-
-/**
- * The chats in the order that the chat list had first. Forwarding moves a chat up, and the next press would hit the wrong
- * one.
- */
-function useSteadyChats() {
-  const [ids, setIds] = useState(() =>
-    useChatStore
-      .getState()
-      .chats.toSorted(compareChatListEntries)
-      .map(({ id }) => id),
-  );
-  const chats = useChatStore(
-    useShallow(({ chats: current }) => {
-      const byId = new Map(current.map((chat) => [chat.id, chat]));
-      return ids.flatMap((id) => byId.get(id) ?? []);
-    }),
-  );
-  /** When a placeholder becomes a real chat, the new chat takes its place in the list. */
-  const follow = (id: string, newId: string) =>
-    setIds((known) => known.filter((one) => one !== newId || one === id).map((one) => (one === id ? newId : one)));
-  return { chats, follow };
 }

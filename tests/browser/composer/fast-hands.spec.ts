@@ -173,7 +173,7 @@ test('a double click opens a dialog whose code comes late', async ({ openAs }) =
   await expect(page.getByRole('dialog', { name: 'Переслать сообщение' })).toBeVisible();
 });
 
-test('quick presses take several people out of a list', async ({ openAs }) => {
+test('quick presses on two people take both out of a list', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await page.getByRole('button', { name: 'Новое сообщение' }).click();
   await page.getByRole('button', { name: /^Новая группа/ }).click();
@@ -183,8 +183,8 @@ test('quick presses take several people out of a list', async ({ openAs }) => {
   }
   const chosen = page.getByRole('list', { name: 'Выбранные участники' }).getByRole('button');
   await expect(chosen).toHaveCount(2);
-  await chosen.first().click();
-  await chosen.first().click();
+  const places = [await centerOf(chosen.last()), await centerOf(chosen.first())];
+  for (const place of places) await page.mouse.click(...place);
   await expect(chosen).toHaveCount(0);
 });
 

@@ -70,6 +70,54 @@ test('a press on a chat opens it also when another chat has just taken its place
   await expect(page).toHaveURL(new RegExp(`/m/${ids.get('Пруд')}$`));
 });
 
+test('the chats to share with keep their places when somebody writes', async ({ openShellAs, service }) => {
+  const { page, shell } = await openShellAs('olshansky');
+  const listed = page.locator('.list-pane').getByRole('group');
+  await expect(listed.first()).toBeVisible();
+  await shell.dispatch('chatShareReceived', 'Ключ под ковриком');
+  const offered = page.getByRole('dialog', { name: 'Переслать в чат' }).getByRole('button').filter({ hasText: /\S/ });
+  await expect(offered.first()).toBeVisible();
+  const names = await offered.allInnerTexts();
+  const { chat } = await service.as('timur', 'POST /chats/private', { userId: await service.idOf('olshansky') });
+  await service.as('timur', `POST /chats/${(chat as { id: number }).id}/messages`, { body: 'Где ключ?' });
+  await expect(listed.filter({ hasText: 'Где ключ?' })).toHaveCount(1);
+  expect(await offered.allInnerTexts()).toEqual(names);
+});
+
+test('a press in the open chat votes for no answer that a new message has moved there', async ({ openAs, service }) => {
+  const id = await found(service, 'dasha', 'Сад', ['igor']);
+  const write = (body: string) => service.as('igor', `POST /chats/${id}/messages`, { body });
+  await write('Грядки готовы\n'.repeat(20)); // Fills the screen, so that the next message moves all others.
+  const options = ['Мяту', 'Укроп', 'Тархан', 'Лук', 'Чеснок', 'Редис', 'Базилик', 'Салат'];
+  await service.as('igor', `POST /chats/${id}/polls`, { ...POLL, options, anonymous: true });
+  const page = await openAs('dasha', { phone: true });
+  await page.clock.install();
+  await page.goto(`/m/${id}`);
+  const text = await placeOf(article(page, POLL.question).getByText(POLL.question));
+  const [x, y] = await placeOf(answer(page, 'Тархан'));
+  const answerAt = (...place: Place) =>
+    page.evaluate(([left, top]) => document.elementFromPoint(left, top)?.closest('button')?.textContent ?? '', place);
+  const voted = article(page, POLL.question).getByRole('button', { pressed: true });
+
+  // Time stands still on the page. So the presses come at once, also on a slow machine.
+  await page.clock.pauseAt(Date.now() + 60_000);
+  const finger = await page.context().newCDPSession(page);
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] });
+  await write('Только не укроп\n'.repeat(6));
+  await expect.poll(() => answerAt(...text)).toMatch(/./);
+  await expect.poll(() => answerAt(x, y)).toMatch(/^(?!Тархан)./);
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  await page.touchscreen.tap(x, y);
+  await page.touchscreen.tap(...text);
+  await page.waitForTimeout(300);
+  await expect(voted).toHaveCount(0);
+
+  // Whoever has had the time to look means what stands there now.
+  await page.clock.runFor(250);
+  await page.touchscreen.tap(x, y);
+  await expect(voted).toHaveCount(1);
+});
+
 test('a double press takes back one reaction, and sends the button of a bot once', async ({ openAs, service }) => {
   const id = await found(service, 'vera', 'Сад', ['igor']);
   const message = idIn(await service.as('igor', `POST /chats/${id}/messages`, { body: 'Яблони' }), 'message');
