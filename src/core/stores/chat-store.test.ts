@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { moment } from '../moment';
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import { transformChat } from '../records/transform-chat';
@@ -201,6 +202,17 @@ test('removing the last message shows the one before it', () => {
   expect(ids()).toEqual(['2']);
   store.clearMessages('1');
   expect(find()).toMatchObject({ messages: [], preview: '', time: '' });
+});
+
+test('a list that was requested before a chat was cleared does not bring its last text back', () => {
+  const listed = (id: string) => [chat(1, { lastMessageId: id, preview: `Текст ${id}`, time: '10:00' })];
+  store.setChats(listed('5'));
+  const askedAt = moment();
+  store.clearMessages('1');
+  store.setChats(listed('5'), askedAt);
+  expect(find()).toMatchObject({ preview: '', time: '' });
+  store.setChats(listed('6'), askedAt);
+  expect(find()).toMatchObject({ preview: 'Текст 6', time: '10:00' });
 });
 
 test('a list from the service keeps the fields that only this device knows', () => {
