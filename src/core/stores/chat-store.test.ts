@@ -4,7 +4,7 @@ import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import { transformChat } from '../records/transform-chat';
 import { setMuted, setPinned } from './chat-changes';
-import { chatChanges, setChatCacheSaver, settleUnreadMark, useChatStore } from './chat-store';
+import { chatChanges, setChatCacheSaver, settleUnreadMark, useChatStore, withChangesSince } from './chat-store';
 import { REMOVED } from './record-changes';
 
 const START = Date.parse('2025-01-01T00:00:00Z');
@@ -204,11 +204,13 @@ test('removing the last message shows the one before it', () => {
   expect(find()).toMatchObject({ messages: [], preview: '', time: '' });
 });
 
-test('a list that was requested before a chat was cleared does not bring its last text back', () => {
+test('answers that were requested before a chat was cleared do not bring its texts back', () => {
   const listed = (id: string) => [chat(1, { lastMessageId: id, preview: `Текст ${id}`, time: '10:00' })];
   store.setChats(listed('5'));
+  store.setMessages('1', messages(4, 5));
   const askedAt = moment();
   store.clearMessages('1');
+  expect(withChangesSince(askedAt, messages(4, 6))).toMatchObject([{ id: '6' }]);
   store.setChats(listed('5'), askedAt);
   expect(find()).toMatchObject({ preview: '', time: '' });
   store.setChats(listed('6'), askedAt);

@@ -123,11 +123,12 @@ export const useChatStore = create<ChatState>()((set, get) => {
       tellMessagesRemoved({ chatId });
       const summary = { preview: '', time: '' };
       const lastId = findChat(chatId)?.lastMessageId;
-      patchChat(chatId, { ...summary, messages: [], unread: 0, manualUnread: undefined });
-      // Lists that were requested earlier still have the last text.
+      // Answers that were requested earlier still have the messages, and lists the last text.
+      for (const { id } of messagesOf(chatId)) messageChanges.note(id, REMOVED.change);
       chatChanges.note(chatId, (chat) =>
         chat && !isNewer(chat.lastMessageId, lastId) ? { ...chat, ...summary } : chat,
       );
+      patchChat(chatId, { ...summary, messages: [], unread: 0, manualUnread: undefined });
     },
 
     markRead: (chatId, unread = 0, upToId = findChat(chatId)?.lastMessageId) => {
