@@ -200,8 +200,9 @@ test('removing the last message shows the one before it', () => {
   expect(find()).toMatchObject({ lastMessageId: '2', pinnedMessages: [] });
   store.trimMessages('1', 0);
   expect(ids()).toEqual(['2']);
+  store.upsertChat({ ...find(), pinnedMessages: [{ id: '2' } as never] });
   store.clearMessages('1');
-  expect(find()).toMatchObject({ messages: [], preview: '', time: '' });
+  expect(find()).toMatchObject({ messages: [], pinnedMessages: [], preview: '', time: '' });
 });
 
 test('answers that were requested before a chat was cleared do not bring its texts back', () => {

@@ -121,14 +121,14 @@ export const useChatStore = create<ChatState>()((set, get) => {
     },
     clearMessages: (chatId) => {
       tellMessagesRemoved({ chatId });
-      const summary = { preview: '', time: '' };
+      const emptied = { preview: '', time: '', pinnedMessages: [] };
       const lastId = findChat(chatId)?.lastMessageId;
-      // Answers that were requested earlier still have the messages, and lists the last text.
+      // Answers that were requested earlier still have the messages, and lists the last text and the pins.
       for (const { id } of messagesOf(chatId)) messageChanges.note(id, REMOVED.change);
       chatChanges.note(chatId, (chat) =>
-        chat && !isNewer(chat.lastMessageId, lastId) ? { ...chat, ...summary } : chat,
+        chat && !isNewer(chat.lastMessageId, lastId) ? { ...chat, ...emptied } : chat,
       );
-      patchChat(chatId, { ...summary, messages: [], unread: 0, manualUnread: undefined });
+      patchChat(chatId, { ...emptied, messages: [], unread: 0, manualUnread: undefined });
     },
 
     markRead: (chatId, unread = 0, upToId = findChat(chatId)?.lastMessageId) => {
