@@ -1,8 +1,7 @@
 /** Deletes and leaves chats, and clears the saved messages. The user confirms each action first. */
 
 import { clearChatHistory, deleteChat, leaveChat } from '../core/api/chat-actions-api';
-import { invalidateMessagesCache } from '../core/api/message-pages';
-import { clearChatMessageCache } from '../core/cache/chat-cache';
+import { clearHere } from '../core/realtime/chat-events';
 import { scheduleMessageRecovery } from '../core/realtime/message-recovery';
 import type { Chat } from '../core/records/chat';
 import { isDirectChat } from '../core/records/chat-rights';
@@ -113,12 +112,6 @@ export async function clearSavedMessagesHistory(chat: Chat): Promise<void> {
     loadAgain(chat);
     toastRefusal('Не удалось очистить историю', error);
   }
-}
-
-async function clearHere(chatId: string): Promise<void> {
-  invalidateMessagesCache(chatId);
-  useChatStore.getState().clearMessages(chatId);
-  await clearChatMessageCache(chatId);
 }
 
 /**

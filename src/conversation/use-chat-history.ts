@@ -17,13 +17,19 @@ import { onReturn } from '../core/on-return';
 const RECOVERY_EVERY_MS = 60_000;
 
 /** Loads the open chat's history, and keeps it complete while the chat is open. */
-export function useChatHistory({ history, comments, state: conversation }: ConversationView, chat: Chat): void {
+export function useChatHistory({ history, comments, dates, state: conversation }: ConversationView, chat: Chat): void {
   const reloads = useConversationState(conversation, (current) => current.reloads);
   const topicId = useStore(history.state, (state) => state.topicId);
   const postId = useStore(comments.state, (thread) => thread.postId);
 
   // What changes in a layout effect is drawn at once, and the next chat would be painted only after it.
-  useEffect(() => history.close, [history]);
+  useEffect(
+    () => () => {
+      dates.clear();
+      history.close();
+    },
+    [dates, history],
+  );
 
   // The kind of a chat can change, or the user can join it. Then its history comes from another address.
   const road = `${chat.kind}:${publicHistoryHandle(chat) ?? ''}`;

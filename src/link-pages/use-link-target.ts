@@ -44,9 +44,11 @@ export function useLinkTarget<Target>(code: string, load: (code: string) => Prom
     setOpening(true);
     const { target, refusal } = await settle(enter());
     if (!isShown.current) return;
-    // "Back" would offer to open the same once more, as if it had failed.
-    if (target) goToPage(target, { replace: true });
-    else setAnswer({ code, target: null, refusal });
+    if (target) {
+      // "Back" leads to the chats. This page would offer to open the same once more, as if it had failed.
+      goToPage('/m', { replace: true });
+      goToPage(target);
+    } else setAnswer({ code, target: null, refusal });
     setOpening(false);
   };
 

@@ -1,5 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { isRefused } from '../../core/api/api-errors';
 import { getMessagesByDateRange } from '../../core/api/message-pages';
+import { nextChance } from '../../core/on-return';
 import { isPlaceholderId } from '../../core/records/chat-id';
 import type { Message } from '../../core/records/message';
 import { prepareMessages } from '../../core/secret/prepare-messages';
@@ -49,42 +51,59 @@ export function createDateFilter({ chatId, pages, state: history, waitForLatest 
   const state: StoreApi<DateFilterState> = createStore(() => ALL_DAYS);
   /** Only the newest request may still change something. */
   let current = {};
+  /** The last answer about these days. */
+  let known = NO_IDS;
 
-  const show = async (range: DayRange, rangeStart: string | null, before = messagesOf(chatId)) => {
+  /** Asks for the picked days until the service answers. */
+  const load = async () => {
     const run = {};
     current = run;
     const isCurrent = () => current === run;
-    const willLoad = !isPlaceholderId(chatId);
-    state.setState({ ...ALL_DAYS, range, rangeStart, isLoading: willLoad, before });
-    if (!willLoad) return;
-    try {
-      const { messages: sent, truncated = false } = await getMessagesByDateRange(chatId, range.from, range.to);
-      const messages = await prepareMessages(chatId, sent);
-      const [first] = messages;
-      // This page tells how the history continues before these days.
-      const surroundings = first && (await fetchContextPage(chatId, first.id, null));
-      // The newest page removes loaded messages that are not connected to it. So it has to come first.
-      await waitForLatest();
-      if (!isCurrent()) return;
-      if (surroundings) {
-        pages.noteContext(surroundings);
-        pages.noteContext({ messages, prevCursor: null });
-        useChatStore.getState().mergeMessages(chatId, [...surroundings.messages, ...messages]);
+    const { range } = state.getState();
+    if (!range || isPlaceholderId(chatId)) return;
+    state.setState({ messageIds: NO_IDS, isLoading: true });
+    for (let isFirst = true; isCurrent(); isFirst = false) {
+      try {
+        const { messages: sent, truncated = false } = await getMessagesByDateRange(chatId, range.from, range.to);
+        const messages = await prepareMessages(chatId, sent);
+        const [first] = messages;
+        // This page tells how the history continues before these days.
+        const surroundings = first && (await fetchContextPage(chatId, first.id, null));
+        // The newest page removes loaded messages that are not connected to it. So it has to come first.
+        await waitForLatest();
+        if (!isCurrent()) return;
+        if (surroundings) {
+          pages.noteContext(surroundings);
+          pages.noteContext({ messages, prevCursor: null });
+          useChatStore.getState().mergeMessages(chatId, [...surroundings.messages, ...messages]);
+        }
+        known = new Set(messages.map(({ id }) => id));
+        state.setState({ messageIds: known, isTruncated: truncated, isLoading: false });
+        return;
+      } catch (error) {
+        if (!isCurrent()) return;
+        const body = 'Проверьте соединение и попробуйте выбрать дату ещё раз.';
+        if (isFirst) showInAppToast({ title: 'Не удалось загрузить сообщения', body, tone: 'error', chatId });
+        // Until the service answers, nobody knows whether these days are empty.
+        state.setState({ messageIds: known, isLoading: !isRefused(error) });
+        if (isRefused(error)) return;
+        await nextChance();
       }
-      state.setState({ messageIds: new Set(messages.map(({ id }) => id)), isTruncated: truncated });
-    } catch {
-      if (!isCurrent()) return;
-      const body = 'Проверьте соединение и попробуйте выбрать дату ещё раз.';
-      showInAppToast({ title: 'Не удалось загрузить сообщения', body, tone: 'error', chatId });
     }
-    if (isCurrent()) state.setState({ isLoading: false });
   };
 
   /** Picks one day. The next pick makes a range of both. Returns true when the choice is complete. */
   const pickDay = (day: string): boolean => {
     const { rangeStart } = state.getState();
     const [from = day, to = day] = [rangeStart ?? day, day].sort();
-    void show({ from, to }, rangeStart ? null : day);
+    known = NO_IDS;
+    state.setState({
+      ...ALL_DAYS,
+      range: { from, to },
+      rangeStart: rangeStart ? null : day,
+      before: messagesOf(chatId),
+    });
+    void load();
     return rangeStart !== null;
   };
 
@@ -95,8 +114,7 @@ export function createDateFilter({ chatId, pages, state: history, waitForLatest 
 
   // Another topic begins with its newest messages alone.
   history.subscribe(({ topicId }, earlier) => {
-    const { range, rangeStart, before } = state.getState();
-    if (range && topicId !== earlier.topicId) void show(range, rangeStart, before);
+    if (topicId !== earlier.topicId) void load();
   });
 
   return { state, pickDay, clear };

@@ -52,7 +52,11 @@ export async function handleChatDelete(payload: unknown): Promise<void> {
 /** Somebody deleted the history for everybody. */
 export async function handleChatClear(payload: unknown): Promise<void> {
   const chatId = readId(asRecord(payload), ...CHAT_ID);
-  if (!chatId) return;
+  if (chatId) await clearHere(chatId);
+}
+
+/** Removes the messages of a chat from this device. */
+export async function clearHere(chatId: string): Promise<void> {
   useChatStore.getState().clearMessages(chatId);
   invalidateMessagesCache(chatId);
   await clearChatMessageCache(chatId);

@@ -54,7 +54,6 @@ export interface MessageActions {
   trimMessages: (chatId: string, count: number) => void;
   /** Removes loaded messages from this device. The service keeps them. */
   forgetMessages: (chatId: string, isForgotten: (message: Message) => boolean) => void;
-  clearMessages: (chatId: string) => void;
   /** Removes the loaded messages if all of them can be loaded again. */
   unloadMessages: (chatId: string) => void;
 
@@ -172,17 +171,6 @@ export function createMessageActions({ find, put, putOnTop, changes }: ChatPlace
         const kept = messages.filter((message) => mustStay(message) || !isForgotten(message));
         return kept.length < messages.length ? withMessages(chat, kept) : chat;
       }),
-    clearMessages: (chatId) => {
-      tellMessagesRemoved({ chatId });
-      change(chatId, (chat) => ({
-        ...chat,
-        messages: [],
-        preview: '',
-        time: '',
-        unread: 0,
-        manualUnread: undefined,
-      }));
-    },
     unloadMessages: (chatId) =>
       change(chatId, (chat, messages) => (messages.some(isLocalOnlyMessage) ? chat : withoutMessages(chat))),
 

@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { moment } from '../moment';
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import { transformChat } from '../records/transform-chat';
 import { setMuted, setPinned } from './chat-changes';
-import { chatChanges, setChatCacheSaver, settleUnreadMark, useChatStore } from './chat-store';
+import { chatChanges, setChatCacheSaver, settleUnreadMark, useChatStore, withChangesSince } from './chat-store';
 import { REMOVED } from './record-changes';
 
 const START = Date.parse('2025-01-01T00:00:00Z');
@@ -199,8 +200,22 @@ test('removing the last message shows the one before it', () => {
   expect(find()).toMatchObject({ lastMessageId: '2', pinnedMessages: [] });
   store.trimMessages('1', 0);
   expect(ids()).toEqual(['2']);
+  store.upsertChat({ ...find(), pinnedMessages: [{ id: '2' } as never] });
   store.clearMessages('1');
-  expect(find()).toMatchObject({ messages: [], preview: '', time: '' });
+  expect(find()).toMatchObject({ messages: [], pinnedMessages: [], preview: '', time: '' });
+});
+
+test('answers that were requested before a chat was cleared do not bring its texts back', () => {
+  const listed = (id: string) => [chat(1, { lastMessageId: id, preview: `Текст ${id}`, time: '10:00' })];
+  store.setChats(listed('5'));
+  store.setMessages('1', messages(4, 5));
+  const askedAt = moment();
+  store.clearMessages('1');
+  expect(withChangesSince(askedAt, messages(4, 6))).toMatchObject([{ id: '6' }]);
+  store.setChats(listed('5'), askedAt);
+  expect(find()).toMatchObject({ preview: '', time: '' });
+  store.setChats(listed('6'), askedAt);
+  expect(find()).toMatchObject({ preview: 'Текст 6', time: '10:00' });
 });
 
 test('a list from the service keeps the fields that only this device knows', () => {

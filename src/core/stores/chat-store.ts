@@ -5,7 +5,7 @@ import type { Message, MessageMark } from '../records/message';
 import { type Moment, moment } from '../moment';
 import { isNumericId } from '../text/ids';
 import { hasFieldsOf, hasSameEntries, isSameData } from '../text/same-data';
-import { mergeChatRecord } from './chat-merge';
+import { isNewer, mergeChatRecord } from './chat-merge';
 import { type ChatMark, setArchived, setCommentsEnabled, setMuted, setPinned } from './chat-changes';
 import { createMessageActions, type MessageActions } from './chat-store-messages';
 import { type MessageNews, rowAfterMessage } from './chat-after-message';
@@ -25,6 +25,8 @@ interface ChatActions {
   /** Updates a chat, or adds a new one on top. Loaded messages stay. */
   upsertChat: (chat: Chat) => void;
   removeChat: (chatId: string) => void;
+  /** Removes all messages of a chat, which stays at its place in the list. */
+  clearMessages: (chatId: string) => void;
 
   // What the service has done, or knows nothing of. The changes of the user go through `chatChanges`.
   /** `upToId` is the new read mark of the user, by default the last message. */
@@ -116,6 +118,17 @@ export const useChatStore = create<ChatState>()((set, get) => {
     removeChat: (chatId) => {
       tellMessagesRemoved({ chatId });
       chatChanges.confirm(chatId, REMOVED);
+    },
+    clearMessages: (chatId) => {
+      tellMessagesRemoved({ chatId });
+      const emptied = { preview: '', time: '', pinnedMessages: [] };
+      const lastId = findChat(chatId)?.lastMessageId;
+      // Answers that were requested earlier still have the messages, and lists the last text and the pins.
+      for (const { id } of messagesOf(chatId)) messageChanges.note(id, REMOVED.change);
+      chatChanges.note(chatId, (chat) =>
+        chat && !isNewer(chat.lastMessageId, lastId) ? { ...chat, ...emptied } : chat,
+      );
+      patchChat(chatId, { ...emptied, messages: [], unread: 0, manualUnread: undefined });
     },
 
     markRead: (chatId, unread = 0, upToId = findChat(chatId)?.lastMessageId) => {

@@ -109,15 +109,15 @@ test('an invite link lets people into a private group until it is revoked', asyn
   const { invite } = await service.as('olshansky', `POST ${path}`);
   const { id, token } = invite as { id: number; token: string };
 
-  const marina = await openAs('marina');
-  await marina.goto(`/invite/${token}`);
+  const marina = await openAs('marina', { path: `/invite/${token}` });
   await expect(card(marina)).toContainText('Группа · 1 участник');
   const pavel = await openAs('pavel', { path: `/invite/${token}` });
   await button(marina, 'Присоединиться').click();
   await expect(marina).toHaveURL(`/m/${(chat as { id: number }).id}`);
   await expect(row(marina, 'Закрытый клуб')).toBeVisible();
-  // Else it would look as if joining had failed.
+  // The invitation would look as if joining had failed.
   await marina.goBack();
+  await expect(marina).toHaveURL('/m');
   await expect(row(marina, 'Закрытый клуб')).toBeVisible();
 
   await service.as('olshansky', `DELETE ${path}/${id}`);

@@ -143,6 +143,14 @@ test('the picked days stay when the reader changes the topic', async ({ openAs, 
   await expect(plan).toHaveCount(1);
   await page.getByRole('button', { name: 'Все', exact: true }).click();
   await expect(purchase).toHaveCount(1);
+
+  // Without a line, nobody knows whether the topic has messages of that day.
+  await page.context().setOffline(true);
+  await page.getByRole('button', { name: 'Стенд', exact: true }).click();
+  await expect(page.getByText('Не удалось загрузить сообщения')).toBeVisible();
+  await expect(page.getByText('За выбранный период сообщений нет')).toHaveCount(0);
+  await page.context().setOffline(false);
+  await expect(plan).toHaveCount(1);
 });
 
 test('a quoted message is not called missing while the service has too much to do', async ({ openAs, service }) => {
