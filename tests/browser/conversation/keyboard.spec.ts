@@ -120,6 +120,11 @@ test('what is typed after a press of the mouse belongs to the message', async ({
   await page.keyboard.type('ok');
   await expect(page.getByRole('textbox', { name: 'Поиск в чате' })).toHaveValue('ok');
   await expect(field).toHaveValue('Ну ok fine');
+
+  // What is open beside the messages takes no keys from them.
+  await page.getByRole('log').getByText('Едем в субботу?').click();
+  await typeKeys(page, ', but');
+  await expect(field).toHaveValue('Ну ok fine, but');
 });
 
 test('what is typed after a press beside the chat is sent to nobody', async ({ openAs }) => {
