@@ -102,7 +102,8 @@ export const readPlace = (): Place | null => last && { ...last, gap: last.gap.cl
 export function noteOpening(element: Element, origin: Place | null): () => void {
   origins.set(element, origin);
   return () => {
-    if (last && element.contains(last.gap.startContainer)) last = origins.get(element) ?? null;
+    const isInside = last && (last.control === element || element.contains(last.gap.startContainer));
+    if (isInside) last = origins.get(element) ?? null;
     plan();
   };
 }
