@@ -30,8 +30,8 @@ export function ProfilePanel({ onClose, onBack, ...props }: ProfilePanelProps) {
   const { isClosing, close } = useSlowClose(props.chat, onClose);
   const leave = onBack ?? close;
   useDismissKeys(leave);
-  useCoveredPanes();
-  useFocusOnProfile(panel, props.chat.id);
+  useCoveredPanes(!isClosing);
+  useFocusOnProfile(panel, props.chat.id, !isClosing);
   useEffect(() => {
     const stops = [onAppEvent('chat-show-message', close), onAppEvent('chat-open-message', close)];
     return () => stops.forEach((stop) => stop());
@@ -48,8 +48,9 @@ export function ProfilePanel({ onClose, onBack, ...props }: ProfilePanelProps) {
 }
 
 /** Where the panel covers the other panes, keyboard and screen readers cannot reach them. */
-function useCoveredPanes(): void {
+function useCoveredPanes(isOpen: boolean): void {
   useLayoutEffect(() => {
+    if (!isOpen) return;
     const panes = document.querySelector<HTMLElement>('.shell');
     const isBeside = matchMedia('(min-width: 1180px)');
     const cover = () => panes?.toggleAttribute('inert', !isBeside.matches);
@@ -59,13 +60,13 @@ function useCoveredPanes(): void {
       isBeside.removeEventListener('change', cover);
       panes?.removeAttribute('inert');
     };
-  }, []);
+  }, [isOpen]);
 }
 
 /** Moves the keyboard focus into each profile, and back when the last one is closed. */
-function useFocusOnProfile(panel: RefObject<HTMLElement | null>, chatId: string): void {
+function useFocusOnProfile(panel: RefObject<HTMLElement | null>, chatId: string, isOpen: boolean): void {
   useEffect(() => panel.current?.focus({ preventScroll: true }), [panel, chatId]);
-  useReturningFocus(panel);
+  useReturningFocus(panel, isOpen);
 }
 
 /** Closes the profile after its animation. If another profile opens in the meantime, that one stays open. */

@@ -3,6 +3,9 @@
 import { profileServiceClient } from '../core/api/service-client';
 import { asRecord } from '../core/text/values';
 
+/** Texts are sent one after another, so that a request without an answer would hold up all others. */
+const TEXT_LIMIT_MS = 30_000;
+
 /** The public profile of a person. */
 export async function getProfileServiceUser(userId: string): Promise<Record<string, unknown>> {
   const record = asRecord((await profileServiceClient.get(`/get/user/${encodeURIComponent(userId)}`)).data);
@@ -26,5 +29,7 @@ export async function postProfileForm(
   for (const [name, value] of Object.entries(fields)) {
     if (value !== null && value !== undefined) form.append(name, value);
   }
-  return asRecord((await profileServiceClient.post(path, form)).data);
+  const hasFile = Object.values(fields).some((value) => value instanceof File);
+  const timeout = hasFile ? null : TEXT_LIMIT_MS;
+  return asRecord((await profileServiceClient.post(path, form, { timeout })).data);
 }

@@ -72,6 +72,12 @@ export function isFocusFromMouse(): boolean {
   return activeElement?.matches(GROUND) === true || (last?.control === activeElement && last?.isFromMouse === true);
 }
 
+/** Whether the focus is in something that has been opened, such as a dialog, a menu or a search. */
+export function isFocusInOpened(): boolean {
+  const { activeElement } = document;
+  return activeElement !== null && originOf({ control: activeElement }) !== undefined;
+}
+
 /** The title of a page, ready for the focus. Screen readers read it, and Tab continues from there. */
 export function titleOf(page: Element): HTMLElement {
   const title = page.querySelector<HTMLElement>('h2, h3') ?? (page as HTMLElement);
@@ -96,7 +102,8 @@ export const readPlace = (): Place | null => last && { ...last, gap: last.gap.cl
 export function noteOpening(element: Element, origin: Place | null): () => void {
   origins.set(element, origin);
   return () => {
-    if (last && element.contains(last.gap.startContainer)) last = origins.get(element) ?? null;
+    const isInside = last && (last.control === element || element.contains(last.gap.startContainer));
+    if (isInside) last = origins.get(element) ?? null;
     plan();
   };
 }
@@ -234,7 +241,7 @@ function lastingOrigin(place: Place | null): Place | null {
 }
 
 /** Where the dialog or menu around a control was opened from. Undefined outside of them. */
-function originOf({ control }: Place): Place | null | undefined {
+function originOf({ control }: Pick<Place, 'control'>): Place | null | undefined {
   for (let element: Element | null = control; element; element = element.parentElement) {
     if (origins.has(element)) return origins.get(element);
   }

@@ -120,6 +120,20 @@ test('what is typed after a press of the mouse belongs to the message', async ({
   await page.keyboard.type('ok');
   await expect(page.getByRole('textbox', { name: 'Поиск в чате' })).toHaveValue('ok');
   await expect(field).toHaveValue('Ну ok fine');
+
+  // What is open beside the messages takes no keys from them, and a profile none while it disappears.
+  await page.getByRole('log').getByText('Едем в субботу?').click();
+  await typeKeys(page, ', but');
+  await expect(field).toHaveValue('Ну ok fine, but');
+  await page
+    .locator('.main-pane')
+    .getByRole('button', { name: /^Журнал/ })
+    .first()
+    .click();
+  await expect(page.getByRole('complementary', { name: /^Профиль/ })).toBeFocused();
+  await page.keyboard.press('Escape');
+  await typeKeys(page, ' no');
+  await expect(field).toHaveValue('Ну ok fine, but no');
 });
 
 test('what is typed after a press beside the chat is sent to nobody', async ({ openAs }) => {

@@ -63,6 +63,22 @@ test('a refused change stays in the form, and a saved one is not sent twice', as
   await vera.reload();
   await openEditor(vera, /^Описание/);
   await expect(short).toHaveValue('Пишу о городе');
+
+  // A slow change does not undo the next one, for which the form was opened again.
+  await service.disturb({ path: '/edit/info', delayMs: 2000 });
+  await short.fill('Пишу о реке');
+  const request = vera.waitForRequest(/edit\/info/);
+  await button(vera, 'Сохранить описание').click();
+  const slow = await request;
+  await button(vera, 'Назад').click();
+  await vera.getByRole('button', { name: /^Описание/ }).click();
+  await short.fill('Пишу о лодках');
+  await button(vera, 'Сохранить описание').click();
+  await expect(vera.getByText('Изменения сохранены')).toBeVisible();
+  await slow.response();
+  await vera.reload();
+  await openEditor(vera, /^Описание/);
+  await expect(short).toHaveValue('Пишу о лодках');
 });
 
 test('a picture is cropped by wheel and mouse before the upload', async ({ openAs }, testInfo) => {
