@@ -20,12 +20,15 @@ it('names everybody who has called, a few at a time and not below the screen of 
     emitAppEvent('chat-call-missed', { callId: crypto.randomUUID(), chatId: name, name });
   }
   const named = () => useInAppToasts.getState().toasts.map(({ chatId }) => chatId);
-  const move = () => window.dispatchEvent(new Event('pointermove'));
+  const move = (buttons = 0) => window.dispatchEvent(Object.assign(new Event('pointermove'), { buttons }));
 
   useCallStore.setState({ session: { phase: 'active' } as never });
   move();
   expect(named()).toEqual([]);
   useCallStore.getState().reset();
+  // A toast would take the press under way.
+  move(1);
+  expect(named()).toEqual([]);
   move();
   move();
   expect(named()).toEqual(['Анна', 'Лев', 'Ольга']);

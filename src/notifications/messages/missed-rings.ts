@@ -26,7 +26,7 @@ const STORAGE_KEY = 'chat-missed-calls';
 const CALL = 'Пропущенный звонок';
 const REMINDER = 'Напоминание';
 /** Show that somebody sits in front of the page. */
-const SIGNS = ['pointermove', 'pointerdown', 'keydown', 'wheel'] as const;
+const SIGNS = ['pointermove', 'pointercancel', 'click', 'keydown', 'wheel'] as const;
 
 /** Keeps what has rung until the user is there to read of it. Returns the function that stops this. */
 export function watchMissedRings(): () => void {
@@ -36,7 +36,9 @@ export function watchMissedRings(): () => void {
   const stopWaiting = () => {
     for (const sign of SIGNS) window.removeEventListener(sign, tell, true);
   };
-  const tell = () => {
+  const tell = (sign: Event) => {
+    // A toast that comes during a press would take it.
+    if ('buttons' in sign && sign.buttons) return;
     // The screen of a call would cover the toasts, and one toast too many would replace the first.
     if (!isUserLooking() || useCallStore.getState().session || toastRoom() <= 0) return;
     takeMissedRings(toastRoom()).forEach(showMissedRing);
