@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { Btn } from '../../ui/controls/Btn';
-import { nameHeir, titleOf } from '../../ui/focus/lost-focus';
+import { hasPlace, nameHeir, titleOf } from '../../ui/focus/lost-focus';
 import { useSecondsLeft } from '../use-seconds-left';
 import { formatCountdown } from './format-countdown';
 import { openLock } from './open-lock';
@@ -41,7 +41,7 @@ export function LockPanel({ proof }: { proof?: LockProof }) {
   useEffect(() => requestWhenForgotten(), []);
 
   // If the app was locked from the start, nothing had the focus before.
-  useLayoutEffect(() => () => nameHeir(() => titleOf(document.body)), []);
+  useLayoutEffect(() => () => nameHeir(() => (hasPlace() ? null : titleOf(document.body))), []);
 
   const handleCode = async (code: string): Promise<boolean> => {
     // Another window may have started a lockout.

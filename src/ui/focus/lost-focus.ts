@@ -95,6 +95,9 @@ export function titleAround(element: Node): Heir {
 /** What was probably pressed. A page may have loaded for so long that the focus has moved since. */
 export const lastButton = (): HTMLButtonElement | null => button;
 
+/** Whether the user was somewhere before the focus was lost, be it only in the open chat. */
+export const hasPlace = (): boolean => last !== null && !last.isLeft;
+
 /** For something that is about to open. */
 export const readPlace = (): Place | null => last && { ...last, gap: last.gap.cloneRange() };
 
@@ -157,8 +160,8 @@ function handleFocusOut({ target }: FocusEvent): void {
 
 function handlePointerDown({ target }: PointerEvent): void {
   given = null;
-  if (last && isLost()) last = { ...last, isLeft: true };
-  else if (last?.control.contains(target as Node)) last = { ...last, isFromMouse: true };
+  if (last?.control.contains(target as Node)) last = { ...last, isFromMouse: true };
+  else if (last && isLost()) last = { ...last, isLeft: true };
 }
 
 function handleKeyDown(event: KeyboardEvent): void {
