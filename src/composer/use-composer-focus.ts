@@ -13,7 +13,7 @@ import type { Chat } from '../core/records/chat';
 import { placeholderOf } from '../core/records/chat-id';
 import { hasBackHandler } from '../platform/browser/back-handlers';
 import { showNativeKeyboard } from '../platform/browser/app-state';
-import { goOnAfterwards, isFocusFromMouse, isFocusInOpened, isFocusLost, titleOf } from '../ui/focus/lost-focus';
+import { goOnAfterwards, isFocusFromMouse, isFocusLost, originOf, titleOf } from '../ui/focus/lost-focus';
 import type { TextField } from './use-text-field';
 
 let focusWritingPlace: (() => void) | null = null;
@@ -84,7 +84,7 @@ export function useTypedWords({ ref }: TextField): void {
       const focused = document.activeElement;
       if (!field || !isWriting(event) || focused?.matches(WRITTEN_INTO)) return;
       // A profile or a search may be open beside the messages. Only what is pressed inside keeps the keys.
-      if (hasBackHandler() && isFocusInOpened()) return;
+      if (hasBackHandler() && originOf({ control: focused }) !== undefined) return;
       if (!pane?.contains(focused)) {
         // Nobody gets these words. A space in them would press the button again.
         if (isFocusFromMouse() && focused?.matches('button:not([data-plays])')) (focused as HTMLElement).blur();

@@ -30,8 +30,10 @@ export function ProfilePanel({ onClose, onBack, ...props }: ProfilePanelProps) {
   const { isClosing, close } = useSlowClose(props.chat, onClose);
   const leave = onBack ?? close;
   useDismissKeys(leave);
-  useCoveredPanes(!isClosing);
-  useFocusOnProfile(panel, props.chat.id, !isClosing);
+  useLayoutEffect(() => {
+    const { activeElement } = document;
+    if (isClosing && panel.current?.contains(activeElement)) (activeElement as HTMLElement).blur();
+  }, [isClosing]);
   useEffect(() => {
     const stops = [onAppEvent('chat-show-message', close), onAppEvent('chat-open-message', close)];
     return () => stops.forEach((stop) => stop());
@@ -43,14 +45,26 @@ export function ProfilePanel({ onClose, onBack, ...props }: ProfilePanelProps) {
       <aside ref={panel} aria-label={`Профиль: ${props.chat.name}`} tabIndex={-1} className={styles.panel}>
         <Profile key={props.chat.id} {...props} isClosing={isClosing} onBack={leave} onClose={close} />
       </aside>
+      {!isClosing && <PanelFocus panel={panel} chatId={props.chat.id} />}
     </div>
   );
 }
 
+interface PanelFocusProps {
+  panel: RefObject<HTMLElement | null>;
+  chatId: string;
+}
+
+/** Ends when the profile begins to disappear, because the user goes on at once. Must be rendered after the panel. */
+function PanelFocus({ panel, chatId }: PanelFocusProps) {
+  useCoveredPanes();
+  useFocusOnProfile(panel, chatId);
+  return null;
+}
+
 /** Where the panel covers the other panes, keyboard and screen readers cannot reach them. */
-function useCoveredPanes(isOpen: boolean): void {
+function useCoveredPanes(): void {
   useLayoutEffect(() => {
-    if (!isOpen) return;
     const panes = document.querySelector<HTMLElement>('.shell');
     const isBeside = matchMedia('(min-width: 1180px)');
     const cover = () => panes?.toggleAttribute('inert', !isBeside.matches);
@@ -60,13 +74,13 @@ function useCoveredPanes(isOpen: boolean): void {
       isBeside.removeEventListener('change', cover);
       panes?.removeAttribute('inert');
     };
-  }, [isOpen]);
+  }, []);
 }
 
 /** Moves the keyboard focus into each profile, and back when the last one is closed. */
-function useFocusOnProfile(panel: RefObject<HTMLElement | null>, chatId: string, isOpen: boolean): void {
+function useFocusOnProfile(panel: RefObject<HTMLElement | null>, chatId: string): void {
   useEffect(() => panel.current?.focus({ preventScroll: true }), [panel, chatId]);
-  useReturningFocus(panel, isOpen);
+  useReturningFocus(panel);
 }
 
 /** Closes the profile after its animation. If another profile opens in the meantime, that one stays open. */

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { Btn } from '../../ui/controls/Btn';
-import { hasPlace, nameHeir, titleOf } from '../../ui/focus/lost-focus';
+import { nameHeir, readPlace, titleOf } from '../../ui/focus/lost-focus';
 import { useSecondsLeft } from '../use-seconds-left';
 import { formatCountdown } from './format-countdown';
 import { openLock } from './open-lock';
@@ -17,6 +17,12 @@ import { usePasscodeReset } from './use-passcode-reset';
 import styles from './LockPanel.module.css';
 
 const findLockoutEnd = () => Date.now() + getPasscodeLockoutRemaining();
+
+/** If the app was locked from the start, nothing had the focus before. Others return to where they were. */
+function findFirstPlace(): Element | null {
+  const place = readPlace();
+  return place && !place.isLeft ? null : titleOf(document.body);
+}
 
 /** For users who are already in the app and want to change the lock. */
 interface LockProof {
@@ -40,8 +46,7 @@ export function LockPanel({ proof }: { proof?: LockProof }) {
   });
   useEffect(() => requestWhenForgotten(), []);
 
-  // If the app was locked from the start, nothing had the focus before.
-  useLayoutEffect(() => () => nameHeir(() => (hasPlace() ? null : titleOf(document.body))), []);
+  useLayoutEffect(() => () => nameHeir(findFirstPlace), []);
 
   const handleCode = async (code: string): Promise<boolean> => {
     // Another window may have started a lockout.

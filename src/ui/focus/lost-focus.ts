@@ -72,12 +72,6 @@ export function isFocusFromMouse(): boolean {
   return activeElement?.matches(GROUND) === true || (last?.control === activeElement && last?.isFromMouse === true);
 }
 
-/** Whether the focus is in something that has been opened, such as a dialog, a menu or a search. */
-export function isFocusInOpened(): boolean {
-  const { activeElement } = document;
-  return activeElement !== null && originOf({ control: activeElement }) !== undefined;
-}
-
 /** The title of a page, ready for the focus. Screen readers read it, and Tab continues from there. */
 export function titleOf(page: Element): HTMLElement {
   const title = page.querySelector<HTMLElement>('h2, h3') ?? (page as HTMLElement);
@@ -94,9 +88,6 @@ export function titleAround(element: Node): Heir {
 
 /** What was probably pressed. A page may have loaded for so long that the focus has moved since. */
 export const lastButton = (): HTMLButtonElement | null => button;
-
-/** Whether the user was somewhere before the focus was lost, be it only in the open chat. */
-export const hasPlace = (): boolean => last !== null && !last.isLeft;
 
 /** For something that is about to open. */
 export const readPlace = (): Place | null => last && { ...last, gap: last.gap.cloneRange() };
@@ -243,9 +234,9 @@ function lastingOrigin(place: Place | null): Place | null {
   return origin === undefined ? place : lastingOrigin(origin);
 }
 
-/** Where the dialog or menu around a control was opened from. Undefined outside of them. */
-function originOf({ control }: Pick<Place, 'control'>): Place | null | undefined {
-  for (let element: Element | null = control; element; element = element.parentElement) {
+/** Where the dialog, menu or panel around a control was opened from. Undefined outside of them. */
+export function originOf({ control }: { control: Element | null }): Place | null | undefined {
+  for (let element = control; element; element = element.parentElement) {
     if (origins.has(element)) return origins.get(element);
   }
   return undefined;

@@ -29,18 +29,12 @@ export function useTabLoop(element: RefObject<HTMLElement | null>): void {
   }, [element]);
 }
 
-/**
- * For elements that open within a page. Returns the focus when the element closes. One that disappears slowly says by
- * `isOpen` when that begins, because the user goes on at once.
- */
-export function useReturningFocus(element: RefObject<HTMLElement | null>, isOpen = true): void {
+/** For elements that open within a page. Returns the focus when the element closes. */
+export function useReturningFocus(element: RefObject<HTMLElement | null>): void {
   // Read during rendering, because a field inside may take the focus immediately afterwards.
   const [origin] = useState(readPlace);
   useLayoutEffect(() => {
     const opened = element.current;
-    if (opened && isOpen) return noteOpening(opened, origin);
-    const { activeElement } = document;
-    if (opened?.contains(activeElement)) (activeElement as HTMLElement).blur();
-    return undefined;
-  }, [element, origin, isOpen]);
+    return opened ? noteOpening(opened, origin) : undefined;
+  }, [element, origin]);
 }
