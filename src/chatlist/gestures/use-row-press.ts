@@ -106,7 +106,7 @@ export function useRowPress(options: RowPressOptions) {
       if (selection.isOn) return;
       event.preventDefault();
       // Phones also send this event after a long press, which has already opened the menu.
-      if (!clickGuard.isUp()) onMenu(chat, event.clientX, event.clientY);
+      if (!clickGuard.isUp()) onMenu(seen.meantBy(chat, event), event.clientX, event.clientY);
     },
 
     handleChatRowKeyDown: (chat: Chat, event: KeyboardEvent<HTMLElement>) => {

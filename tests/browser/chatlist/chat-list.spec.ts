@@ -11,6 +11,8 @@ const row = (page: Page, name: string) => list(page).getByRole('group', { name, 
 const menuItem = (page: Page, name: string | RegExp) => page.getByRole('menuitem', { name });
 
 async function choose(page: Page, chat: Locator, ...labels: string[]) {
+  await expect(chat).toBeVisible();
+  await page.waitForTimeout(300); // Before, a press would be meant for the list from before the last change.
   await chat.click({ button: 'right' });
   for (const label of labels) await menuItem(page, label).click();
 }

@@ -51,6 +51,8 @@ test('a press on a chat opens it also when another chat has just taken its place
   for (const name of names) ids.set(name, await found(service, 'igor', name, ['vera']));
   for (const [name, id] of ids) await service.as('igor', `POST /chats/${id}/messages`, { body: `Это ${name}` });
   const page = await openAs('vera');
+  await page.clock.install();
+  await page.reload();
   const row = (name: string) => page.locator('.list-pane').getByRole('group', { name, exact: true });
   const write = async (name: string) => {
     const before = await row(name).boundingBox();
@@ -58,14 +60,18 @@ test('a press on a chat opens it also when another chat has just taken its place
     await expect.poll(async () => (await row(name).boundingBox())?.y).not.toBe(before?.y);
   };
   const place = await placeOf(row('Роща'));
-  await page.waitForTimeout(300); // The list rests.
+  // Time stands still on the page. So the presses come at once, also on a slow machine.
+  await page.clock.pauseAt(Date.now() + 60_000);
   await write('Пруд');
+  await page.mouse.click(...place, { button: 'right' });
+  await expect(page.getByRole('menu', { name: 'Роща' })).toBeVisible();
+  await page.keyboard.press('Escape');
   await page.mouse.click(...place);
   await expect(page).toHaveURL(new RegExp(`/m/${ids.get('Роща')}$`));
 
   // Whoever has had the time to look means what stands there now.
   await write('Луг');
-  await page.waitForTimeout(400);
+  await page.clock.runFor(400);
   await page.mouse.click(...(await placeOf(row('Пруд'))));
   await expect(page).toHaveURL(new RegExp(`/m/${ids.get('Пруд')}$`));
 });
@@ -99,7 +105,6 @@ test('a press in the open chat votes for no answer that a new message has moved 
     page.evaluate(([left, top]) => document.elementFromPoint(left, top)?.closest('button')?.textContent ?? '', place);
   const voted = article(page, POLL.question).getByRole('button', { pressed: true });
 
-  // Time stands still on the page. So the presses come at once, also on a slow machine.
   await page.clock.pauseAt(Date.now() + 60_000);
   const finger = await page.context().newCDPSession(page);
   await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] });

@@ -200,6 +200,7 @@ test('only the service can say that a person has no access', async ({ openAs, se
   await service.as('anna', `POST /chats/${chatId}/messages`, { body });
   const links = article(page, 'или').getByRole('link');
   await expect(links).toHaveCount(2);
+  await page.waitForTimeout(200); // Before, a press would be meant for what stood there before the message.
   for (const link of await links.all()) {
     const notice = page.getByTitle('Скрыть').last();
     await service.disturb({ path: '^/(?:handles|chats|public)', status: 502, times: 1e9 });
