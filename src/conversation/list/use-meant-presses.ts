@@ -4,7 +4,8 @@ import { type VisibleRow, visibleRows } from '../view/scroll-anchor';
 
 /** Nobody has seen a change that is younger than this. New messages slide into place for as long. */
 const UNSEEN_MS = 200;
-const CONTROLS = 'button, a';
+/** A message is one, too: a double tap sends a reaction. */
+const CONTROLS = 'button, a, [data-msg-id]';
 
 /**
  * Messages move when others write, vote or react. Right then, a press would hit another control than the one that the user
@@ -38,6 +39,7 @@ export function useMeantPresses(list: RefObject<HTMLElement | null>, messages: r
       const before = past.current.find(({ until }) => event.timeStamp - until < UNSEEN_MS);
       const pressed = controlOf(event.target);
       meant.current = pressed && isMeant(pressed, before?.rows ?? [], event) ? pressed : null;
+      if (pressed && !meant.current) event.stopPropagation();
     },
     onClickCapture: (event: MouseEvent) => {
       const pressed = controlOf(event.target);

@@ -89,7 +89,8 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
 
   const handlePointerUp = ({ target, pointerType, button, clientX, clientY }: PointerEvent) => {
     clearTimeout(timers.current.press);
-    if (button !== 0 || press.current.isLong || (pointerType === 'touch' && touch.current.hasMoved)) return;
+    const { isHere, isLong } = press.current;
+    if (!isHere || button !== 0 || isLong || (pointerType === 'touch' && touch.current.hasMoved)) return;
     // With the mouse, dragging selects text.
     const isDrag = Math.hypot(clientX - press.current.x, clientY - press.current.y) > MOVE_PX;
     const isOwnTap = hasOwnTap(target);

@@ -170,6 +170,7 @@ test('a message has its actions, and so has a selection', async ({ openAs, servi
   await pick('Поставить реакцию 🔥');
   await expect(menu).toHaveCount(0);
   await expect(record(page, 2).getByRole('button', { pressed: true })).toBeVisible();
+  await page.waitForTimeout(200); // Before, a press would be meant for what stood there before the reaction.
 
   await record(page, 2).hover();
   await record(page, 2).getByRole('button', { name: 'Ещё' }).click();

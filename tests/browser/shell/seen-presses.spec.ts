@@ -101,6 +101,7 @@ test('a press in the open chat votes for no answer that a new message has moved 
   await page.goto(`/m/${id}`);
   const text = await placeOf(article(page, POLL.question).getByText(POLL.question));
   const [x, y] = await placeOf(answer(page, 'Тархан'));
+  const last = await placeOf(answer(page, 'Салат'));
   const answerAt = (...place: Place) =>
     page.evaluate(([left, top]) => document.elementFromPoint(left, top)?.closest('button')?.textContent ?? '', place);
   const voted = article(page, POLL.question).getByRole('button', { pressed: true });
@@ -114,8 +115,10 @@ test('a press in the open chat votes for no answer that a new message has moved 
   await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
   await page.touchscreen.tap(x, y);
   await page.touchscreen.tap(...text);
+  for (let tap = 0; tap < 2; tap += 1) await page.touchscreen.tap(...last);
   await page.waitForTimeout(300);
   await expect(voted).toHaveCount(0);
+  expect((await service.changesBy('dasha')).filter((change) => /react/.test(change))).toEqual([]);
 
   // Whoever has had the time to look means what stands there now.
   await page.clock.runFor(250);
