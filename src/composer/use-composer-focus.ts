@@ -82,7 +82,7 @@ export function useTypedWords({ ref }: TextField): void {
     const handleKeyDown = (event: KeyboardEvent) => {
       const field = ref.current;
       const focused = document.activeElement;
-      if (!field || !isWriting(event) || focused?.matches(WRITTEN_INTO)) return;
+      if (!field || event.defaultPrevented || !isWriting(event) || focused?.matches(WRITTEN_INTO)) return;
       // A profile or a search may be open beside the messages. Only what is pressed inside keeps the keys.
       if (hasBackHandler() && originOf({ control: focused }) !== undefined) return;
       if (!pane?.contains(focused)) {

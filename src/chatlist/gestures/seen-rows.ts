@@ -27,12 +27,13 @@ export function createSeenRows() {
       past = [];
     },
     /** The chat that a press on a row is meant for. */
-    meantBy(chat: Chat, { timeStamp }: { timeStamp: number }): Chat {
+    meantBy(chat: Chat, { timeStamp, type }: Pick<Event, 'timeStamp' | 'type'>): Chat {
       const unseen = past.filter(({ until }) => timeStamp - until < UNSEEN_MS);
       const shift = unseen.reduce((sum, order) => sum + order.shift, 0);
       const seen = unseen[0]?.rows[rows.findIndex(({ id }) => id === chat.id) - shift] ?? chat;
-      // Its record may have changed since. A chat that is gone does not open, and neither does its neighbour.
-      return rows.find(({ id }) => id === seen.id) ?? seen;
+      // Its record may have changed since. A chat that is gone does not open, and neither does its neighbour. A menu is for
+      // the neighbour, because the user has mostly archived the other chat just now and goes on with the next one.
+      return rows.find(({ id }) => id === seen.id) ?? (type === 'contextmenu' ? chat : seen);
     },
   };
 }

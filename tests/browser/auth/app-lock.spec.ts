@@ -55,17 +55,26 @@ test('the passcode is not written into the open chat, but what follows is', asyn
   await page.keyboard.type('ok');
   await expect(field).toHaveValue('ok');
 
+  const lockAndUnlock = async () => {
+    await page.evaluate(() => {
+      Object.defineProperty(document, 'visibilityState', { value: 'hidden', configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    });
+    await expect(keypad(page)).toBeVisible();
+    await page.keyboard.type('1234');
+    await expect(lock(page)).toBeHidden();
+  };
   // The same after a press on an empty place of the chat.
   for (let press = 0; press < 2; press += 1) await page.mouse.click(800, 300);
-  await page.evaluate(() => {
-    Object.defineProperty(document, 'visibilityState', { value: 'hidden', configurable: true });
-    document.dispatchEvent(new Event('visibilitychange'));
-  });
-  await expect(keypad(page)).toBeVisible();
-  await page.keyboard.type('1234');
-  await expect(lock(page)).toBeHidden();
+  await lockAndUnlock();
   await page.keyboard.type('!');
   await expect(field).toHaveValue('ok!');
+
+  // Whoever was at a message goes on there.
+  const message = page.getByRole('article').last();
+  await message.focus();
+  await lockAndUnlock();
+  await expect(message).toBeFocused();
 });
 
 test('a dialog that opens behind the lock has the keyboard only after it', async ({ openAs }) => {

@@ -74,6 +74,14 @@ test('a press on a chat opens it also when another chat has just taken its place
   await page.clock.runFor(400);
   await page.mouse.click(...(await placeOf(row('Пруд'))));
   await expect(page).toHaveURL(new RegExp(`/m/${ids.get('Пруд')}$`));
+
+  // Whoever has archived a chat goes on with the next one at once.
+  const first = await placeOf(row('Луг'));
+  await page.mouse.click(...first, { button: 'right' });
+  await page.getByRole('menuitem', { name: 'Архивировать' }).click();
+  await expect(row('Луг')).toHaveCount(0);
+  await page.mouse.click(...first, { button: 'right' });
+  await expect(page.getByRole('menu', { name: 'Пруд' })).toBeVisible();
 });
 
 test('the chats to share with keep their places when somebody writes', async ({ openShellAs, service }) => {
