@@ -3,8 +3,10 @@ import { clearChatHistory, deleteChat, leaveChat } from '../core/api/chat-action
 import { apiClient } from '../core/api/api-client';
 import { getChatsHttp } from '../core/api/chats-api';
 import { socketApiRequest } from '../core/api/socket-request';
+import { moment } from '../core/moment';
 import type { Chat } from '../core/records/chat';
-import { findChat, useChatStore } from '../core/stores/chat-store';
+import type { Message } from '../core/records/message';
+import { findChat, useChatStore, withChangesSince } from '../core/stores/chat-store';
 import { useInAppToasts } from '../ui/layers/in-app-toast';
 import {
   archiveSelectedChats,
@@ -149,12 +151,15 @@ test('removing several chats restores the refused ones and names them, and skips
 });
 
 test('when saved messages cannot be cleared, they return and the user is told', async () => {
-  const messages = [{ id: '5', from: 'me', kind: 'text', text: 'Код от подъезда' }] as Chat['messages'];
+  const messages = [{ id: '5', from: 'me', kind: 'text', text: 'Код от подъезда' }] as Message[];
   useChatStore.getState().setChats([chat('1', { saved: true, messages, lastMessageId: '5' })]);
   vi.mocked(clearChatHistory).mockRejectedValueOnce(new Error('Нельзя'));
+  const askedAt = moment();
   const clearing = clearSavedMessagesHistory(known('1'));
   expect(known('1').messages).toEqual([]);
   await clearing;
   expect(known('1')).toMatchObject({ messages });
+  // A page that was requested before comes last.
+  expect(withChangesSince(askedAt, messages)).toEqual(messages);
   expect(toasts()).toEqual(['Не удалось очистить историю: Нельзя']);
 });

@@ -6,7 +6,7 @@ import { scheduleMessageRecovery } from '../core/realtime/message-recovery';
 import type { Chat } from '../core/records/chat';
 import { isDirectChat } from '../core/records/chat-rights';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
-import { chatChanges, findChat, useChatStore } from '../core/stores/chat-store';
+import { chatChanges, findChat, messageChanges, useChatStore } from '../core/stores/chat-store';
 import { REMOVED } from '../core/stores/record-changes';
 import { isNumericId } from '../core/text/ids';
 import { askToConfirm } from '../ui/layers/confirm-action';
@@ -105,9 +105,8 @@ export async function confirmAndClearSavedMessages(chat: Chat): Promise<void> {
 export async function clearSavedMessagesHistory(chat: Chat): Promise<void> {
   await clearHere(chat.id);
   try {
-    await clearChatHistory(chat.id);
-    // Requests that were already running may have brought messages back.
-    await clearHere(chat.id);
+    // Requests that were already running may have brought messages back, so they are removed once more.
+    await clearHistory(chat.id);
   } catch (error) {
     loadAgain(chat);
     toastRefusal('Не удалось очистить историю', error);
@@ -126,7 +125,10 @@ export async function clearHistory(chatId: string): Promise<void> {
 /** Restores the messages at once, and then loads the current ones from the service. */
 function loadAgain(chat: Chat): void {
   const { setMessages, upsertChat } = useChatStore.getState();
+  const { id, messages = [] } = chat;
+  // Pages that were requested before the clearing may show these messages again.
+  for (const message of messages) messageChanges.note(message.id, () => message);
   upsertChat(chat);
-  setMessages(chat.id, chat.messages ?? []);
-  scheduleMessageRecovery(chat.id);
+  setMessages(id, messages);
+  scheduleMessageRecovery(id);
 }

@@ -15,7 +15,7 @@ const CONTROLS = 'button, a, [data-msg-id]';
 export function useMeantPresses(list: RefObject<HTMLElement | null>, messages: readonly Message[]) {
   const past = useRef<{ rows: readonly VisibleRow[]; until: number }[]>([]);
   /** The control that may get the click. Until the finger is lifted, another one can come to lie under it. */
-  const meant = useRef<Element | null>(null);
+  const press = useRef<{ meant: Element | null; at: number }>({ meant: null, at: 0 });
 
   // Read during rendering, because the rows are still where the user sees them.
   // oxlint-disable-next-line react-hooks/exhaustive-deps -- only a change of the messages moves them
@@ -31,19 +31,24 @@ export function useMeantPresses(list: RefObject<HTMLElement | null>, messages: r
     past.current = isOwnNews ? [] : [...recent, { rows, until }];
   }, [rows, last]);
 
+  const isUnseen = ({ until }: { until: number }, at: number) => at - until < UNSEEN_MS;
   const forget = () => void (past.current = []);
   return {
     onWheel: forget,
     onTouchMove: forget,
     onPointerDownCapture: (event: PointerEvent) => {
-      const before = past.current.find(({ until }) => event.timeStamp - until < UNSEEN_MS);
+      const before = past.current.find((one) => isUnseen(one, event.timeStamp));
       const pressed = controlOf(event.target);
-      meant.current = pressed && isMeant(pressed, before?.rows ?? [], event) ? pressed : null;
-      if (pressed && !meant.current) event.stopPropagation();
+      const isDropped = pressed !== null && !isMeant(pressed, before?.rows ?? [], event);
+      press.current = { meant: isDropped ? null : pressed, at: event.timeStamp };
+      if (isDropped) event.stopPropagation();
     },
     onClickCapture: (event: MouseEvent) => {
+      const { meant, at } = press.current;
       const pressed = controlOf(event.target);
-      if (!pressed || pressed === meant.current || event.detail === 0) return;
+      if (!pressed || pressed === meant || event.detail === 0) return;
+      // Phones may lead a tap beside a small control to it. That is no fault while nothing moves.
+      if (!past.current.some((one) => isUnseen(one, at))) return;
       event.preventDefault();
       event.stopPropagation();
     },

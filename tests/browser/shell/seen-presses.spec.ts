@@ -103,7 +103,7 @@ test('a press in the open chat votes for no answer that a new message has moved 
   const write = (body: string) => service.as('igor', `POST /chats/${id}/messages`, { body });
   await write('Грядки готовы\n'.repeat(20)); // Fills the screen, so that the next message moves all others.
   const options = ['Мяту', 'Укроп', 'Тархан', 'Лук', 'Чеснок', 'Редис', 'Базилик', 'Салат'];
-  await service.as('igor', `POST /chats/${id}/polls`, { ...POLL, options, anonymous: true });
+  await service.as('igor', `POST /chats/${id}/polls`, { ...POLL, options, anonymous: true, multiple: true });
   const page = await openAs('dasha', { phone: true });
   await page.clock.install();
   await page.goto(`/m/${id}`);
@@ -132,6 +132,12 @@ test('a press in the open chat votes for no answer that a new message has moved 
   await page.clock.runFor(250);
   await page.touchscreen.tap(x, y);
   await expect(voted).toHaveCount(1);
+
+  // An iPhone leads a tap beside a small control to it.
+  await page.clock.runFor(250);
+  await article(page, POLL.question).dispatchEvent('pointerdown');
+  await answer(page, 'Мяту').dispatchEvent('click', { detail: 1 });
+  await expect(voted).toHaveCount(2);
 });
 
 test('a double press takes back one reaction, and sends the button of a bot once', async ({ openAs, service }) => {
