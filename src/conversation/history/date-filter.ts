@@ -21,7 +21,7 @@ interface DateFilterState {
   range: DayRange | null;
   /** The first day of a possible range. The next pick completes the range. */
   rangeStart: string | null;
-  /** The messages that these days had when the user picked them. */
+  /** The messages that these days had in the last answer. */
   messageIds: ReadonlySet<string>;
   isLoading: boolean;
   /** True when the days have more messages than the service returns at once. */
@@ -51,8 +51,6 @@ export function createDateFilter({ chatId, pages, state: history, waitForLatest 
   const state: StoreApi<DateFilterState> = createStore(() => ALL_DAYS);
   /** Only the newest request may still change something. */
   let current = {};
-  /** The last answer about these days. */
-  let known = NO_IDS;
 
   /** Asks for the picked days until the service answers. */
   const load = async () => {
@@ -61,7 +59,7 @@ export function createDateFilter({ chatId, pages, state: history, waitForLatest 
     const isCurrent = () => current === run;
     const { range } = state.getState();
     if (!range || isPlaceholderId(chatId)) return;
-    state.setState({ messageIds: NO_IDS, isLoading: true });
+    state.setState({ isLoading: true });
     for (let isFirst = true; isCurrent(); isFirst = false) {
       try {
         const { messages: sent, truncated = false } = await getMessagesByDateRange(chatId, range.from, range.to);
@@ -77,16 +75,15 @@ export function createDateFilter({ chatId, pages, state: history, waitForLatest 
           pages.noteContext({ messages, prevCursor: null });
           useChatStore.getState().mergeMessages(chatId, [...surroundings.messages, ...messages]);
         }
-        known = new Set(messages.map(({ id }) => id));
-        state.setState({ messageIds: known, isTruncated: truncated, isLoading: false });
+        const messageIds = new Set(messages.map(({ id }) => id));
+        state.setState({ messageIds, isTruncated: truncated, isLoading: false });
         return;
       } catch (error) {
         if (!isCurrent()) return;
         const body = 'Проверьте соединение и попробуйте выбрать дату ещё раз.';
         if (isFirst) showInAppToast({ title: 'Не удалось загрузить сообщения', body, tone: 'error', chatId });
         // Until the service answers, nobody knows whether these days are empty.
-        state.setState({ messageIds: known, isLoading: !isRefused(error) });
-        if (isRefused(error)) return;
+        if (isRefused(error)) return state.setState({ isLoading: false });
         await nextChance();
       }
     }
@@ -96,7 +93,6 @@ export function createDateFilter({ chatId, pages, state: history, waitForLatest 
   const pickDay = (day: string): boolean => {
     const { rangeStart } = state.getState();
     const [from = day, to = day] = [rangeStart ?? day, day].sort();
-    known = NO_IDS;
     state.setState({
       ...ALL_DAYS,
       range: { from, to },
