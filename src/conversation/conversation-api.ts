@@ -26,6 +26,7 @@ export async function fetchComments(postId: string): Promise<{ page: MessagesPag
     page: {
       messages: withChangesSince(askedAt, readMessageList(reply.messages ?? [])),
       prevCursor: reply.prevCursor ? String(reply.prevCursor) : null,
+      askedAt,
     },
     commentCount: Number.isFinite(count) ? count : null,
   };

@@ -8,7 +8,7 @@ import {
 } from '../../core/api/message-pages';
 import { getPublicChatMessages, publicHistoryHandle } from '../../core/api/public-chats';
 import { prepareMessages } from '../../core/secret/prepare-messages';
-import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { findChat, useChatStore, withChangesSince } from '../../core/stores/chat-store';
 
 export interface HistoryPart {
   /** Limits the page to this topic. */
@@ -42,13 +42,17 @@ export const fetchContextPage = (chatId: string, messageId: string, topicId: str
   prepare(chatId, getMessageContext(chatId, messageId, { topicId }));
 
 /** Puts a page into its chat. A loaded message that is missing from the page was deleted, and disappears. */
-export function showHistoryPage(chatId: string, part: HistoryPart, { messages, prevCursor }: MessagesPage): void {
-  if (messages.length === 0) return;
+export function showHistoryPage(chatId: string, part: HistoryPart, page: MessagesPage): void {
+  const { prevCursor, askedAt, newestKnownId } = page;
+  const hasOlder = prevCursor !== null;
+  // The page may have waited for the reader, and all of its messages may be gone by now.
+  const messages = askedAt ? withChangesSince(askedAt, page.messages) : page.messages;
+  if (messages.length === 0 && hasOlder) return;
   const { topicId, parentMessageId } = part;
   const { replaceLatestMessages, replaceThreadMessages } = useChatStore.getState();
-  const hasOlder = prevCursor !== null;
-  if (!parentMessageId) replaceLatestMessages(chatId, messages, hasOlder, { topicId, allowsGap: true });
-  else replaceThreadMessages(chatId, parentMessageId, messages, hasOlder, { allowsGap: true });
+  const window = { newestKnownId, allowsGap: true };
+  if (!parentMessageId) replaceLatestMessages(chatId, messages, hasOlder, { topicId, ...window });
+  else replaceThreadMessages(chatId, parentMessageId, messages, hasOlder, window);
 }
 
 function publicHandle(chatId: string): string | null {

@@ -10,14 +10,13 @@ function open({ knownId = '100', repeatsCursor = false } = {}) {
   const service = { newest: 100, isDown: false, isVisible: true };
   const asked: (string | null)[] = [];
   const recovery = createHistoryRecovery({
-    newestKnownId: () => knownId,
     canFetch: () => service.isVisible,
     fetchPage: async (cursor) => {
       asked.push(cursor);
       if (service.isDown) throw new Error('No network');
       const to = cursor ? Number(cursor) - 1 : service.newest;
       const messages = Array.from({ length: 10 }, (_, index) => ({ id: String(to - 9 + index) }) as Message);
-      return { messages, prevCursor: repeatsCursor ? '91' : String(to - 9) };
+      return { messages, prevCursor: repeatsCursor ? '91' : String(to - 9), newestKnownId: knownId };
     },
     takePage: () => {},
   });

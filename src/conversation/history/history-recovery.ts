@@ -10,8 +10,6 @@ export const retryDelay = (failures: number): number =>
   Math.min(LAST_RETRY_MS, FIRST_RETRY_MS * 2 ** Math.min(failures - 1, 4));
 
 interface RecoverySource {
-  /** The newest known message. Read when the first run begins. */
-  newestKnownId: () => string | null;
   canFetch: () => boolean;
   fetchPage: (cursor: string | null) => Promise<MessagesPage>;
   /** Shows a page. The cursor is null for the newest page. */
@@ -25,12 +23,8 @@ interface HistoryRecovery {
 }
 
 /** Finds missed messages: reads pages back from the newest message until a known message appears. */
-export function createHistoryRecovery({
-  newestKnownId,
-  canFetch,
-  fetchPage,
-  takePage,
-}: RecoverySource): HistoryRecovery {
+export function createHistoryRecovery({ canFetch, fetchPage, takePage }: RecoverySource): HistoryRecovery {
+  /** No message is missing up to this one. */
   let knownId: string | null | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isRequested = false;
@@ -70,8 +64,7 @@ export function createHistoryRecovery({
       if (!canFetch()) throw new Error('The page was hidden or went offline');
       const page = await fetchPage(cursor);
       if (isStopped) return;
-      // The first page of the chat may have arrived only now.
-      if (knownId === undefined) knownId = newestKnownId();
+      knownId ??= page.newestKnownId;
       takePage(page, cursor);
       newestId ??= newestMessageId(page.messages);
       cursor = page.prevCursor;

@@ -1,7 +1,13 @@
-import { expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { MessagesPage } from '../../core/api/message-pages';
 import type { Message } from '../../core/records/message';
 import { createLoadedPages, hasOlderPages } from './loaded-pages';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubGlobal('window', new EventTarget());
+});
+afterEach(() => void vi.useRealTimers());
 
 /** A history of messages 1 to `length`, in pages of 10. A cursor is an id and leads to the page before that message. */
 function openHistory(length: number, { failures = 0, deleted = [] as number[] } = {}) {
@@ -66,9 +72,15 @@ test('messages that are still loaded from an earlier visit do not stop the way b
   expect([await pages.loadMore(), Math.min(...loaded)]).toEqual([true, 51]);
 });
 
-test('a failed page is requested again', async () => {
+test('a failed page is requested again, by itself after some seconds', async () => {
   const { pages, loaded, hasOlder } = openHistory(35, { failures: 1 });
+  const look = vi.fn();
+  pages.state.subscribe(({ stretches }, before) => stretches !== before.stretches && look());
   expect([await pages.loadMore(), hasOlder(), loaded.size]).toEqual([false, true, 10]);
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(look).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(look).toHaveBeenCalledTimes(1);
   expect([await pages.loadMore(), loaded.size]).toEqual([true, 20]);
 });
 

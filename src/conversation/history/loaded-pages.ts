@@ -1,8 +1,12 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { isRefused } from '../../core/api/api-errors';
 import type { MessagesPage } from '../../core/api/message-pages';
+import { isRecent } from '../../core/is-recent';
+import { moment } from '../../core/moment';
+import { nextChance } from '../../core/on-return';
 import type { Message } from '../../core/records/message';
-import { compareMessageIds, isNumericId } from '../../core/text/ids';
-import { addStretch, rangeOf, type Stretch } from './loaded-stretches';
+import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
+import { addStretch, endAt, rangeOf, type Stretch } from './loaded-stretches';
 import { createOutdatedMessages } from './outdated-messages';
 
 interface PageSource {
@@ -18,10 +22,14 @@ interface PageSource {
 }
 
 export interface PagesState {
+  /** A new array tells the list to look at what is missing near the reader. */
   stretches: readonly Stretch[];
   /** Whether an older page is being loaded. */
   loadingMore: boolean;
 }
+
+/** Nobody remembers for longer what has changed in a page since. */
+const AHEAD_MAX_AGE_MS = 60_000;
 
 /** The side from which the reader reaches a gap. */
 type GapSide = 'older' | 'newer';
@@ -32,30 +40,47 @@ type GapSide = 'older' | 'newer';
  */
 export function createLoadedPages(source: PageSource) {
   const state: StoreApi<PagesState> = createStore(() => ({ stretches: [], loadingMore: false }));
-  let ahead: { cursor: string; page: Promise<MessagesPage> } | null = null;
+  let ahead: { cursor: string; page: Promise<MessagesPage>; at: number } | null = null;
   let olderLoad: Promise<boolean> | null = null;
   let gapLoad: Promise<void> | null = null;
   /** Replaced when another history is shown. Answers to requests from before that are dropped. */
   let history = {};
+  let doubtedAt = moment();
 
   const stretches = () => state.getState().stretches;
   const oldestCursor = () => stretches()[0]?.cursor ?? null;
   const add = (stretch: Stretch) => state.setState({ stretches: addStretch(stretches(), stretch) });
 
+  /** After a failure, the reader may have nothing to scroll. So the list looks again by itself. */
+  const orLookAgain = (page: Promise<MessagesPage>): Promise<MessagesPage> => {
+    page.catch(async (error) => {
+      if (isRefused(error)) return;
+      await nextChance();
+      state.setState({ stretches: [...stretches()] });
+    });
+    return page;
+  };
+  const loadBefore = (cursor: string) => orLookAgain(source.loadBefore(cursor));
+  const loadAround = (messageId: string) => orLookAgain(source.loadAround(messageId));
+
+  /** Whether events may have been missed since a page was asked for. */
+  const isLate = ({ askedAt }: MessagesPage): boolean => askedAt !== undefined && askedAt < doubtedAt;
+
   /** Notes a page before it is shown. The cursor is null for the newest page. */
   const notePage = (page: MessagesPage, cursor: string | null) => {
-    outdated.noteRead(page.messages, { isNewest: cursor === null });
+    if (!isLate(page)) outdated.noteRead(page.messages, { isNewest: cursor === null });
     if (cursor === null) noteNewest(page);
     else noteBefore(page, cursor);
   };
 
-  const noteNewest = ({ messages, prevCursor }: MessagesPage) => {
-    const range = rangeOf(messages);
+  const noteNewest = (page: MessagesPage) => {
+    const range = rangeOf(page.messages);
     if (!range) return;
     // The messages that were loaded before may end long before this page.
     const newestId = lastLoadedBefore(source.messages(), range.oldestId);
-    const known = stretches().map((stretch) => (newestId && !stretch.newestId ? { ...stretch, newestId } : stretch));
-    state.setState({ stretches: addStretch(known, { ...range, newestId: null, cursor: prevCursor }) });
+    const known = newestId ? endAt(stretches(), newestId) : stretches();
+    const end = isLate(page) ? range.newestId : null;
+    state.setState({ stretches: addStretch(known, { ...range, newestId: end, cursor: page.prevCursor }) });
   };
 
   const noteBefore = ({ messages, prevCursor }: MessagesPage, cursor: string) => {
@@ -78,6 +103,7 @@ export function createLoadedPages(source: PageSource) {
 
   const outdated = createOutdatedMessages({
     ...source,
+    loadAround,
     show: (page) => {
       noteContext(page);
       source.show(page);
@@ -86,9 +112,9 @@ export function createLoadedPages(source: PageSource) {
 
   const prefetchOlder = () => {
     const cursor = oldestCursor();
-    if (!cursor || ahead?.cursor === cursor) return;
-    const page = source.loadBefore(cursor);
-    ahead = { cursor, page };
+    if (!cursor || (ahead?.cursor === cursor && isRecent(ahead.at, AHEAD_MAX_AGE_MS))) return;
+    const page = loadBefore(cursor);
+    ahead = { cursor, page, at: Date.now() };
     page.catch(() => {
       if (ahead?.page === page) ahead = null;
     });
@@ -99,8 +125,11 @@ export function createLoadedPages(source: PageSource) {
     const current = history;
     for (let cursor = oldestCursor(); cursor; cursor = oldestCursor()) {
       prefetchOlder();
-      const page = await ahead?.page;
+      const asked = ahead;
+      const page = await asked?.page;
       if (!page || history !== current) return false;
+      // The device was away meanwhile, so this page may be outdated.
+      if (ahead !== asked) continue;
       const loaded = new Set(source.messages().map(({ id }) => id));
       const hasNews = page.messages.some(({ id }) => !loaded.has(id));
       notePage(page, cursor);
@@ -146,15 +175,27 @@ export function createLoadedPages(source: PageSource) {
     const cursor = stretches()[index]?.cursor;
     if (!older?.newestId || !cursor) return;
     // The last message before the gap may have been deleted. Then the gap is filled from its newer end.
-    const after = side === 'older' ? await source.loadAround(older.newestId).catch(() => null) : null;
+    const after = side === 'older' ? await loadAround(older.newestId).catch(() => null) : null;
     const goesOn = after?.messages.at(-1)?.id !== older.newestId;
-    const page = after && goesOn ? after : await source.loadBefore(cursor);
+    const page = after && goesOn ? after : await loadBefore(cursor);
     if (history !== current) return;
     if (page === after) {
       noteContext(page);
-      outdated.noteRead(page.messages);
+      if (!isLate(page)) outdated.noteRead(page.messages);
     } else notePage(page, cursor);
     source.show(page);
+  };
+
+  /**
+   * Call this when events may have been missed. Until the newest page has come, nobody knows what follows the last loaded
+   * message.
+   */
+  const doubtAll = () => {
+    outdated.doubtAll();
+    doubtedAt = moment();
+    ahead = null;
+    const newestId = newestMessageId(source.messages());
+    if (newestId) state.setState({ stretches: endAt(stretches(), newestId) });
   };
 
   /** Reads messages near the reader again that may have changed while the device was away, the first ones first. */
@@ -185,7 +226,7 @@ export function createLoadedPages(source: PageSource) {
     loadMore,
     fillGap,
     refresh,
-    doubtAll: outdated.doubtAll,
+    doubtAll,
     reset,
   };
 }

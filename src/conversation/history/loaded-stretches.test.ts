@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { addStretch, type Stretch } from './loaded-stretches';
+import { addStretch, endAt, type Stretch } from './loaded-stretches';
 
 /** "100-150 c" begins at 100, ends at 150 and has the cursor c. "100- c" has no end: it contains the newest message. */
 const read = (text: string): Stretch => {
@@ -19,4 +19,12 @@ test.each([
   ['ids of more digits than before', ['99-99 a', '1001- b'], '100-140 c', ['99-99 a', '100-140 c', '1001- b']],
 ])('%s', (_case, loaded, added, expected) => {
   expect(addStretch(loaded.map(read), read(added)).map(write)).toEqual(expected);
+});
+
+test('the newest stretch ends at its last message, and is gone with it', () => {
+  const loaded = ['80-120 x', '951- a'].map(read);
+  expect(['970', '900'].map((newestId) => endAt(loaded, newestId).map(write))).toEqual([
+    ['80-120 x', '951-970 a'],
+    ['80-120 x'],
+  ]);
 });

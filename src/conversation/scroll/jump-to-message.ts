@@ -127,9 +127,13 @@ async function loadAround({ view, messageId, isWanted, opening }: Jump): Promise
     // The rest of a sentence must not go to another topic, or below a post.
     if (opening.signal.aborted && isInOtherList(view, message)) return 'unreachable';
     await openListOf(view, message);
-    const topicId = message.parentMessageId ? null : history.state.getState().topicId;
+    const isTopicShown = !message.parentMessageId && history.state.getState().topicId !== null;
+    const topicId = isTopicShown ? message.topicId : null;
     const page = topicId ? await fetchContextPage(chatId, messageId, topicId) : found;
+    // The user may have chosen another topic meanwhile, and come back. Its newest page has to come first.
+    await history.waitForLatest();
     if (!isWanted()) return 'not-found';
+    if (isInOtherList(view, message)) return 'unreachable';
     const { pages } = message.parentMessageId ? comments : history;
     pages.noteContext(page);
     useChatStore.getState().mergeMessages(chatId, page.messages);

@@ -18,6 +18,10 @@ export interface MessagesPage {
   messages: Message[];
   /** The cursor of the next older page; null at the start of the history. */
   prevCursor: string | null;
+  /** Missing on what this device has put together itself. */
+  askedAt?: Moment;
+  /** Only for the newest page of the open chat: the newest message that was known when it was asked for. */
+  newestKnownId?: string | null;
   /** In private chats: whether the other person has ever written. */
   peerHasWritten?: boolean;
   /** Whether the period holds more messages than this page. */
@@ -174,6 +178,7 @@ function readPage(reply: unknown, askedAt: Moment): MessagesPage {
   return {
     messages: withChangesSince(askedAt, readMessageList(Array.isArray(reply) ? reply : record.messages)),
     prevCursor: record.prevCursor ? String(record.prevCursor) : null,
+    askedAt,
     ...(typeof record.peerHasWritten === 'boolean' && { peerHasWritten: record.peerHasWritten }),
     ...(record.truncated !== undefined && { truncated: Boolean(record.truncated) }),
   };

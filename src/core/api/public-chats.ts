@@ -1,6 +1,6 @@
 /** Reads public groups and channels, also for people who are not signed in. Never uses the socket. */
 
-import { moment } from '../moment';
+import { type Moment, moment } from '../moment';
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import type { PublicChat } from '../records/public-preview';
@@ -19,6 +19,7 @@ interface PublicMessagesPage {
   chat: PublicChat;
   messages: Message[];
   prevCursor: string | null;
+  askedAt: Moment;
 }
 
 /** Reads a page of the history: the newest page, the page before a cursor, or the page around a message. */
@@ -37,6 +38,7 @@ export async function getPublicChatMessages(
     chat: readPublicChat(reply),
     messages: withChangesSince(askedAt, readMessageList(messages)),
     prevCursor: prevCursor ? String(prevCursor) : null,
+    askedAt,
   };
 }
 

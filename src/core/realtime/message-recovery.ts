@@ -1,4 +1,5 @@
 import { getMessageRecoveryPage } from '../api/message-pages';
+import { emitAppEvent } from '../events';
 import { prepareMessages } from '../secret/prepare-messages';
 import { messagesOf, useChatStore } from '../stores/chat-store';
 import { isNumericId, newestMessageId } from '../text/ids';
@@ -27,11 +28,16 @@ export function cancelMessageRecovery(): void {
 }
 
 async function recoverMessages(chatId: string): Promise<void> {
+  const isOpen = () => useChatStore.getState().activeChatId === chatId;
+  if (isOpen()) {
+    // It knows where messages are missing, so it reads the page itself.
+    emitAppEvent('chat-message-hint', { chatId, messageId: '', parentMessageId: '', recipientId: '' });
+    return;
+  }
   const newestKnownId = newestMessageId(messagesOf(chatId));
   const page = await getMessageRecoveryPage(chatId);
   const messages = await prepareMessages(chatId, page.messages);
-  const { activeChatId, replaceLatestMessages } = useChatStore.getState();
-  // The open chat loads the messages between the old and the new ones by itself. In other chats, the old ones must go.
-  const allowsGap = activeChatId === chatId;
-  replaceLatestMessages(chatId, messages, page.prevCursor !== null, { newestKnownId, allowsGap });
+  // The user may have opened the chat meanwhile.
+  if (isOpen()) return;
+  useChatStore.getState().replaceLatestMessages(chatId, messages, page.prevCursor !== null, { newestKnownId });
 }

@@ -97,16 +97,14 @@ function replaceMessageWindow(existing: Message[], page: Messages, window: Messa
     if (pageIds.has(message.id) || isLocalOnlyMessage(message)) return true;
     if (!isNumericId(message.id)) return false;
     const isAfterPage = newest === undefined || compareMessageIds(message.id, newest) > 0;
-    if (isAfterPage) return isMissedByPage(message.id, newest, window);
+    if (isAfterPage) return isMissedByPage(message.id, window);
     return keepsOlder && compareMessageIds(message.id, oldest) < 0;
   });
   return mergeMessageLists(kept.length === existing.length ? existing : kept, page);
 }
 
-function isMissedByPage(id: string, newest: string | undefined, { newestKnownId }: MessageWindow): boolean {
-  if (newestKnownId === undefined) return newest !== undefined;
-  return newestKnownId === null || compareMessageIds(id, newestKnownId) > 0;
-}
+const isMissedByPage = (id: string, { newestKnownId }: MessageWindow): boolean =>
+  !newestKnownId || compareMessageIds(id, newestKnownId) > 0;
 
 /** Does the same for some of the messages, such as the comments of one post. The others stay. */
 export function replaceWindowAmong(

@@ -121,12 +121,19 @@ test('a silent socket delays the chat list by 800 ms, but the list still loads',
   expect(Date.now() - startedAt).toBeGreaterThanOrEqual(800);
 });
 
-test('missed messages appear once and in order, and the other messages stay', async ({ openCoreAs, service }) => {
+test('after a break, the open chat is told to look for missed messages, and a closed one loads them in order', async ({
+  openCoreAs,
+  service,
+}) => {
   const [anna, igor] = await Promise.all([openCoreAs('anna'), openCoreAs('igor')]);
   const chatId = await openGroup(anna, igor, 'Связь');
   await send(anna, chatId, '1');
   await igor.act('setActiveChatId', chatId);
   await expect.poll(() => igor.texts(chatId)).toEqual(['1']);
+  await igor.page.evaluate(async () => {
+    const { onAppEvent } = await import('/src/core/events.ts' as string);
+    onAppEvent('chat-message-hint', (hint: { chatId: string }) => (document.title = hint.chatId));
+  });
 
   await igor.page.context().setOffline(true);
   await service.dropSockets('igor');
@@ -135,7 +142,8 @@ test('missed messages appear once and in order, and the other messages stay', as
   expect(await igor.texts(chatId)).toEqual(['1']);
 
   await igor.page.context().setOffline(false);
-  await expect.poll(() => igor.texts(chatId)).toEqual(['1', '2', '3', '4']);
+  await expect(igor.page).toHaveTitle(chatId);
+  await igor.act('setActiveChatId', null);
   await send(anna, chatId, '5');
   await expect.poll(() => igor.texts(chatId)).toEqual(['1', '2', '3', '4', '5']);
 });

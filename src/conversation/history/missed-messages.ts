@@ -1,0 +1,53 @@
+import { getSocket } from '../../core/connection/socket';
+import { onAppEvent } from '../../core/events';
+import { onReturn } from '../../core/on-return';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
+import { newestMessageId } from '../../core/text/ids';
+import type { ChatHistory } from './chat-history';
+import type { CommentsThread } from './comments-thread';
+import { fetchRecoveryPage, type HistoryPart, showHistoryPage } from './history-pages';
+import { createHistoryRecovery } from './history-recovery';
+
+const RECOVERY_EVERY_MS = 60_000;
+
+/** Finds the messages that the shown list has missed, until the returned function is called. */
+export function watchForMissedMessages(history: ChatHistory, comments: CommentsThread, part: HistoryPart): () => void {
+  const { chatId } = history;
+  const { pages, messages } = part.parentMessageId ? comments : history;
+  const recovery = createHistoryRecovery({
+    canFetch: () => !document.hidden && navigator.onLine !== false,
+    fetchPage: async (cursor) => {
+      await history.waitForLatest();
+      const newestKnownId = cursor === null ? newestMessageId(messages()) : undefined;
+      return { ...(await fetchRecoveryPage(chatId, cursor, part)), newestKnownId };
+    },
+    takePage: (page, cursor) => {
+      pages.notePage(page, cursor);
+      showHistoryPage(chatId, part, page);
+      if (!part.parentMessageId) history.noteAnswer(page);
+    },
+  });
+  const { request, stop } = recovery;
+
+  const isForThisPart = (hint: { chatId: string; parentMessageId: string; recipientId: string }) =>
+    hint.chatId === chatId &&
+    hint.parentMessageId === (part.parentMessageId ?? '') &&
+    (!hint.recipientId || hint.recipientId === getSignedInUserId());
+  const catchUp = () => {
+    history.pages.doubtAll();
+    comments.pages.doubtAll();
+    request();
+  };
+  const timer = setInterval(request, RECOVERY_EVERY_MS);
+  const socket = getSocket();
+  const stops = [onReturn(request), onAppEvent('chat-message-hint', (hint) => isForThisPart(hint) && request())];
+  socket.on('connect', catchUp);
+  catchUp();
+
+  return () => {
+    stop();
+    clearInterval(timer);
+    for (const stopListening of stops) stopListening();
+    socket.off('connect', catchUp);
+  };
+}
