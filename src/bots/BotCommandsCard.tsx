@@ -31,6 +31,7 @@ export function BotCommandsCard({ username }: { username: string }) {
   const saving = useMutation({
     mutationFn: (edited: readonly Edit[]) =>
       saveOver(
+        `commands of ${username}`,
         () => getBotCommands(username),
         (latest) => withEdits(latest, edited),
         (commands) => setBotCommands(username, commands),

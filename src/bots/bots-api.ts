@@ -1,6 +1,7 @@
 /** The bots of the signed-in user. Their tokens stay in the open page: they are neither stored nor logged. */
 
 import { apiClient } from '../core/api/api-client';
+import { SAVE_LIMIT_MS } from '../core/api/save-over';
 import type { BotCommand } from '../core/records/chat';
 import { asRecord, recordsOf, toText } from '../core/text/values';
 
@@ -80,12 +81,14 @@ export async function setBotWebhook(username: string, webhookUrl: string, secret
 }
 
 export async function getBotCommands(username: string, signal?: AbortSignal): Promise<BotCommand[]> {
-  return readCommands((await apiClient.get(botPath(username, 'commands'), { signal })).data);
+  return readCommands((await apiClient.get(botPath(username, 'commands'), { signal, timeout: SAVE_LIMIT_MS })).data);
 }
 
 /** Replaces the whole list. Resolves with the saved list. */
 export async function setBotCommands(username: string, commands: readonly BotCommand[]): Promise<BotCommand[]> {
-  return readCommands((await apiClient.put(botPath(username, 'commands'), { commands })).data);
+  return readCommands(
+    (await apiClient.put(botPath(username, 'commands'), { commands }, { timeout: SAVE_LIMIT_MS })).data,
+  );
 }
 
 function readBot(record: Record<string, unknown>): Bot {

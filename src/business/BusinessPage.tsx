@@ -54,6 +54,7 @@ function BusinessForm({ loaded }: { loaded: Record<string, unknown> }) {
     mutationFn: async () => {
       const sent = { ...draft, quickReplies: [...(replies.current?.takeTyped() ?? quickReplies)] };
       const saved = await saveOver(
+        'business',
         getBusinessSettings,
         (latest) => toBusinessSettings(rebaseDraft(known, sent, readBusinessDraft(latest)), latest),
         putBusinessSettings,

@@ -1,6 +1,7 @@
 /**
- * Random courses in which archiving, muting and pinning cross with another device of the user, with refusals and with chat
- * lists that grow old on their way. In the end, the screen must show what the service has.
+ * Random courses in which archiving, muting and pinning cross with another device of the user, with refusals, with new
+ * messages, with breaks of the line and with chat lists that grow old on their way. In the end, the screen must show what
+ * the service has.
  */
 
 import { expect, test, vi } from 'vitest';
@@ -9,6 +10,7 @@ import { ApiError } from '../core/api/api-errors';
 import { type SocketRequestOptions, socketApiRequest } from '../core/api/socket-request';
 import { handleChatBulk } from '../core/realtime/chat-events';
 import { refreshChatsHttp } from '../core/realtime/chat-list-loader';
+import { handleMessageNew } from '../core/realtime/message-events';
 import type { User } from '../core/records/user';
 import { useAuthStore } from '../core/stores/auth-store';
 import { findChat, useChatStore } from '../core/stores/chat-store';
@@ -17,6 +19,7 @@ import { setChatMuted, toggleChatArchived, toggleChatPinned } from './chat-actio
 
 vi.mock('../core/api/socket-request', () => ({ socketApiRequest: vi.fn() }));
 vi.mock('../core/api/api-client', () => ({ apiClient: { get: vi.fn() } }));
+vi.mock('../core/realtime/message-recovery', () => ({ scheduleMessageRecovery: () => {} }));
 vi.mock('../core/realtime/chat-warmup', () => ({ warmUpChatList: () => {}, scheduleChatWarmup: () => {} }));
 
 const LONGEST_MS = 3000;
@@ -28,11 +31,14 @@ async function live(seed: number, refuses: boolean): Promise<[shown: string, hel
   const random = createRandom(seed);
   const ids = [2 * seed, 2 * seed + 1].map((id) => String(10_000 + id));
   const anyId = () => ids[random(2)] as string;
-  const held = new Map(ids.map((id) => [id, { archived: false, muted: false, pinned: false }]));
-  const marks = (id: string) => held.get(id) as { archived: boolean; muted: boolean; pinned: boolean };
+  let lastId = seed * 100;
+  const held = new Map(ids.map((id) => [id, { archived: false, muted: false, pinned: false, lastId: 1 }]));
+  const marks = (id: string) => held.get(id) as { archived: boolean; muted: boolean; pinned: boolean; lastId: number };
   let lastEventAt = 0;
+  let isLineBroken = false;
   /** Events and answers to changes share the socket. */
-  const tell = (event: () => void) => {
+  const tell = (event: () => void, onLoss = () => {}) => {
+    if (isLineBroken) return onLoss();
     lastEventAt = Math.max(lastEventAt, Date.now() + random(LONGEST_MS / 2));
     setTimeout(event, lastEventAt - Date.now());
   };
@@ -48,7 +54,7 @@ async function live(seed: number, refuses: boolean): Promise<[shown: string, hel
     const [, id = ''] = /^\/chats\/(\d+)$/.exec(path) ?? [];
     if (!isRefused && id) marks(id).pinned = body.pinned === true;
     else if (!isRefused) for (const one of body.chatIds as number[]) setMarks(String(one), String(body.action));
-    await new Promise<void>((resolve) => tell(resolve));
+    await new Promise<void>((resolve, reject) => tell(resolve, () => reject(new Error('Socket disconnected'))));
     if (isRefused) throw new ApiError('Нельзя', 403);
     return {};
   });
@@ -59,12 +65,23 @@ async function live(seed: number, refuses: boolean): Promise<[shown: string, hel
       type: 'group',
       title: 'Сад',
       ...marks(id),
+      lastMessage: { id: marks(id).lastId, body: 'Полил', from: 'them' },
       pinnedAt: marks(id).pinned ? '2025-03-01T10:00:00.000Z' : null,
     }));
     await wait(random(LONGEST_MS / 2));
+    if (isLineBroken) throw new Error('Offline');
     return { data: { chats } } as never;
   });
-  const readList = () => void refreshChatsHttp();
+  const readList = () => void refreshChatsHttp().catch(() => {});
+  const breakLine = () => {
+    if (isLineBroken || lastEventAt > Date.now()) return;
+    isLineBroken = true;
+    const restore = () => {
+      isLineBroken = false;
+      readList();
+    };
+    setTimeout(restore, random(LONGEST_MS));
+  };
   useChatStore.setState({ chats: [] });
   readList();
   await vi.advanceTimersByTimeAsync(LONGEST_MS);
@@ -79,7 +96,17 @@ async function live(seed: number, refuses: boolean): Promise<[shown: string, hel
     change(({ id, muted }) => setChatMuted(id, !muted)),
     readList,
     readList,
+    breakLine,
     () => {
+      const [id, messageId] = [anyId(), (lastId += 1)];
+      const { archived, muted } = marks(id);
+      Object.assign(marks(id), { lastId: messageId, archived: archived && muted });
+      const message = { id: messageId, chatId: Number(id), senderId: 7, body: 'Полил' };
+      tell(() => void handleMessageNew({ message }));
+    },
+    () => {
+      // What another device does meanwhile cannot be told from an old record.
+      if (isLineBroken) return;
       const [id, action] = [anyId(), ['archive', 'unarchive', 'mute', 'unmute'][random(4)] as string];
       setMarks(id, action);
       tell(() => void handleChatBulk({ action, updatedChatIds: [Number(id)], deletedChatIds: [] }));

@@ -114,7 +114,7 @@ async function changeFolders(change: FolderChange, send: () => Promise<unknown>)
 /** Changes the latest folders. A closing page cannot wait for them, so it changes those on the screen. */
 const saveOverFolders = <Saved>(change: FolderChange, write: (folders: ChatFolder[]) => Promise<Saved>) =>
   hurryOnClose((closing) =>
-    saveOver(() => Promise.race([requestFolders(), closing.then(foldersOnScreen)]), change, write),
+    saveOver('folders', () => Promise.race([requestFolders(), closing.then(foldersOnScreen)]), change, write),
   );
 
 const withFolders =

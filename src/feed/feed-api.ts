@@ -1,4 +1,5 @@
 import { apiClient } from '../core/api/api-client';
+import { SAVE_LIMIT_MS } from '../core/api/save-over';
 import type { Message } from '../core/records/message';
 import { transformMessage } from '../core/records/transform-message';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
@@ -51,11 +52,11 @@ export const markFeedPostOpened = (postId: string): Promise<unknown> => apiClien
 export const hideFeedPost = (postId: string): Promise<unknown> => apiClient.post(`${postPath(postId)}/hide`);
 
 export async function getFeedInterests(signal?: AbortSignal): Promise<FeedInterests> {
-  return readInterests((await apiClient.get('/feed/interests', { signal })).data);
+  return readInterests((await apiClient.get('/feed/interests', { signal, timeout: SAVE_LIMIT_MS })).data);
 }
 
 export async function putFeedInterests(interests: FeedInterests): Promise<FeedInterests> {
-  return readInterests((await apiClient.put('/feed/interests', interests)).data);
+  return readInterests((await apiClient.put('/feed/interests', interests, { timeout: SAVE_LIMIT_MS })).data);
 }
 
 const postPath = (id: string) => `/feed/channel/${encodeURIComponent(id)}`;

@@ -24,7 +24,7 @@ export function useInterests() {
 
   const save = async () => {
     const change = (latest: FeedInterests) => ({ ...latest, topics: topicsToSave(typed, latest.topics) });
-    const saved = await saveOver(getFeedInterests, change, putFeedInterests);
+    const saved = await saveOver('interests', getFeedInterests, change, putFeedInterests);
     queryClient.setQueryData(ownKey('feed-interests'), saved);
     // The user may have typed on meanwhile. The topics that were sent are in the field or deleted now.
     setTyped((now) =>

@@ -3,9 +3,6 @@ import { ME_QUERY_KEY, queryClient } from '../core/api/query-client';
 import { saveOver } from '../core/api/save-over';
 import type { User } from '../core/records/user';
 import { useAuthStore } from '../core/stores/auth-store';
-import { createTurns } from '../core/stores/turns';
-
-const turns = createTurns();
 
 /** Shows a saved change at once. Derived values, such as new initials, arrive with the next answer of the service. */
 export async function changeOwnUser<Reply>(change: Partial<User>, save: () => Promise<Reply>): Promise<Reply> {
@@ -20,17 +17,15 @@ export async function changeOwnUser<Reply>(change: Partial<User>, save: () => Pr
 
 /**
  * Saves fields that the service takes only together. `change` gets the latest user and returns all of these fields, so
- * that those the user has not touched keep what other devices have saved. An earlier change of this page comes first, even
- * if the user has left its form before the answer.
+ * that those the user has not touched keep what other devices have saved.
  */
 export const changeLatestUser = <Fields extends Partial<User>, Reply>(
   change: (latest: User) => Fields,
   save: (fields: Fields) => Promise<Reply>,
 ): Promise<Reply> =>
-  turns.take(['user'], () =>
-    saveOver(
-      async () => (await askWhoIsSignedIn()).user,
-      change,
-      (fields) => changeOwnUser(fields, () => save(fields)),
-    ),
+  saveOver(
+    'user',
+    async () => (await askWhoIsSignedIn()).user,
+    change,
+    (fields) => changeOwnUser(fields, () => save(fields)),
   );

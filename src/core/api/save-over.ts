@@ -1,13 +1,21 @@
+import { createTurns } from '../stores/turns';
+
+/** Lets the saves of a record follow each other, also after the user has left its page and returned. */
+export const saves = createTurns();
+
+/** The time limit of their requests. Without it, a save that gets no answer would hold up the next one for ever. */
+export const SAVE_LIMIT_MS = 30_000;
+
 /**
  * Saves a change of a record that the service takes only as a whole. The page may know an old record, so the change is
- * made to the latest one: otherwise it would undo what other devices have saved since.
+ * made to the latest one: otherwise it would undo what other devices have saved since. For the same reason, it waits for
+ * the earlier saves of this page under the same `name`.
  *
  * `change` sets values and never toggles them. Fails and sends nothing if the latest record cannot be read.
  */
-export async function saveOver<Latest, Sent, Saved>(
+export const saveOver = <Latest, Sent, Saved>(
+  name: string,
   read: () => Promise<Latest>,
   change: (latest: Latest) => Sent,
   write: (record: Sent) => Promise<Saved>,
-): Promise<Saved> {
-  return write(change(await read()));
-}
+): Promise<Saved> => saves.take([name], async () => write(change(await read())));

@@ -1,19 +1,14 @@
 /** Saves the user's settings on the service, one after another and in the order of the calls. */
 
 import { apiClient } from './api-client';
-import { saveOver } from './save-over';
+import { SAVE_LIMIT_MS, saveOver, saves } from './save-over';
 import { socketApiRequest } from './socket-request';
 import { hurryOnClose } from '../page-closing';
 import type { PrivacySettings, Settings } from '../records/user';
 import { withRememberedCustomization } from '../stores/customization';
 import { askSettings, type SettingsPatch, useSettingsStore } from '../stores/settings-store';
 import { getSignedInUserId } from '../stores/signed-in-user';
-import { createTurns } from '../stores/turns';
 import { asRecord, isRecord } from '../text/values';
-
-const turns = createTurns();
-/** Settings are sent one after another, so that a request without an answer would hold up all others. */
-const TIME_LIMIT_MS = 30_000;
 
 /**
  * Saves changed settings and resolves with all settings. If the patch is a function, the settings are first read again.
@@ -22,24 +17,22 @@ const TIME_LIMIT_MS = 30_000;
 export const saveSettings = (patch: SettingsPatch): Promise<Settings> =>
   hurryOnClose((closing) => {
     const known = closing.then(() => useSettingsStore.getState().settings ?? {});
-    return turns.take(['settings'], () =>
-      typeof patch === 'function'
-        ? saveOver(() => Promise.race([loadSettings(), known]), patch, putSettings)
-        : putSettings(patch),
-    );
+    return typeof patch === 'function'
+      ? saveOver('settings', () => Promise.race([loadSettings(), known]), patch, putSettings)
+      : saves.take(['settings'], () => putSettings(patch));
   });
 
 /** Reads the settings again, shows them and resolves with them. The user's changes under way stay on the screen. */
 export async function loadSettings(): Promise<Settings> {
   const take = askSettings();
-  const { settings } = asRecord((await apiClient.get('/me', { timeout: TIME_LIMIT_MS })).data);
+  const { settings } = asRecord((await apiClient.get('/me', { timeout: SAVE_LIMIT_MS })).data);
   if (!isRecord(settings)) throw new Error('The service has sent no settings');
   take(settings);
   return withRememberedCustomization(settings, getSignedInUserId());
 }
 
 export const savePrivacy = (patch: Partial<PrivacySettings>): Promise<PrivacySettings> =>
-  turns.take(['privacy'], async () => {
+  saves.take(['privacy'], async () => {
     const data = await put('/privacy', patch);
     return (asRecord(data).privacy ?? data) as PrivacySettings;
   });
@@ -60,5 +53,5 @@ const LONGEST_KEPT_ALIVE = 16_000;
 /** The request also finishes when the user closes the page at once. */
 async function put(path: string, patch: object): Promise<unknown> {
   const keepalive = JSON.stringify(patch).length < LONGEST_KEPT_ALIVE;
-  return (await apiClient.put(path, patch, { keepalive, timeout: TIME_LIMIT_MS })).data;
+  return (await apiClient.put(path, patch, { keepalive, timeout: SAVE_LIMIT_MS })).data;
 }

@@ -14,6 +14,9 @@ import { isSameData } from '../text/same-data';
 /** Returns the new state. May run again on a later record, so it must set values and never toggle them. */
 export type Change<T> = (state: T) => T;
 
+/** Gets the state before a change. Returns whether a record has news since then that have undone the change. */
+export type UndoneSince<T> = (before: T) => (record: T) => boolean;
+
 export interface Screen<T> {
   read: () => T;
   show: (state: T) => void;
@@ -22,14 +25,19 @@ export interface Screen<T> {
 export interface Changes<T> {
   /**
    * Shows a change and sends it. If the service refuses the change, it disappears from the screen and the caller gets
-   * the error. `staysMs` works as in `confirm`.
+   * the error. `staysMs` and `undoneSince` work as in `confirm`.
    */
-  make: <Reply>(change: Change<T>, send: () => Promise<Reply>, staysMs?: number) => Promise<Reply>;
+  make: <Reply>(
+    change: Change<T>,
+    send: () => Promise<Reply>,
+    staysMs?: number,
+    undoneSince?: UndoneSince<T>,
+  ) => Promise<Reply>;
   /**
    * Shows a change that the service has already made. For `staysMs`, its records may still lack the change, until the
-   * first one that has it.
+   * first one that has it or has undone it.
    */
-  confirm: (change: Change<T>, staysMs?: number) => void;
+  confirm: (change: Change<T>, staysMs?: number, undoneSince?: UndoneSince<T>) => void;
   /** Notes a change that is on screen already. Records that were requested earlier lack it. */
   note: (change: Change<T>) => void;
   /**
@@ -62,6 +70,7 @@ const LONGEST_ANSWER_MS = 120_000;
 interface Made<T> {
   change: Change<T>;
   staysMs: number;
+  isUndoneIn?: (record: T) => boolean;
   /** When the service has confirmed the change. Infinity while it is under way. */
   at: number;
   /** The same by the clock. */
@@ -98,9 +107,9 @@ export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
 
   const showHeld = () => show(withAll(underWay, held));
 
-  const hold = (change: Change<T>, staysMs: number) => {
-    held = change(held);
-    confirmed = [...confirmed.filter(mayBeOvertaken), { change, staysMs, ...now() }];
+  const hold = (made: Omit<Made<T>, 'at' | 'time'>) => {
+    held = made.change(held);
+    confirmed = [...confirmed.filter(mayBeOvertaken), { ...made, ...now() }];
   };
 
   /** `over` adds what may still be missing, and must see by itself whether a record has it. */
@@ -113,7 +122,8 @@ export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
   const over = (record: T, askedAt = moment()): T => {
     const lacking: Made<T>[] = [];
     for (const made of [...confirmed, ...underWay].filter(mayBeMissing)) {
-      if (!hasChange(record, made)) lacking.push(made);
+      if (made.isUndoneIn?.(record)) made.staysMs = 0;
+      else if (!hasChange(record, made)) lacking.push(made);
       // After a record with the change, one without it means that another device has undone it. But a record without an
       // earlier, opposite change may be older than both.
       else if (!lacking.some((earlier) => isOpposite(earlier.change, made.change, record))) made.staysMs = 0;
@@ -130,9 +140,9 @@ export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
   };
 
   return {
-    async make(change, send, staysMs = 0) {
+    async make(change, send, staysMs = 0, undoneSince) {
       if (underWay.length === 0) held = read();
-      const made = { change, staysMs, ...UNDER_WAY };
+      const made = { change, staysMs, isUndoneIn: undoneSince?.(read()), ...UNDER_WAY };
       underWay.push(made);
       showHeld();
 
@@ -142,17 +152,19 @@ export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
         return reply;
       } catch (error) {
         underWay = underWay.filter((other) => other !== made);
+        // Perhaps only the answer is lost. The next record decides, also over earlier changes.
+        for (const earlier of confirmed) earlier.staysMs = 0;
         throw error;
       } finally {
         // An answered change waits for the earlier ones, so that the latest change wins.
         for (let first = underWay[0]; first && first.at < Infinity; first = underWay[0]) {
-          hold(first.change, first.staysMs);
+          hold(first);
           underWay.shift();
         }
         showHeld();
       }
     },
-    confirm(change, staysMs = 0) {
+    confirm(change, staysMs = 0, undoneSince) {
       if (underWay.length === 0) held = read();
       // Two devices have changed the same at once. Nobody here knows who was last, so the next record decides, also over
       // earlier changes.
@@ -161,10 +173,10 @@ export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
       for (const made of [...confirmed, ...underWay]) {
         if (rivals.some((rival) => isOpposite(made.change, rival, held))) made.staysMs = 0;
       }
-      hold(change, opposed.length > 0 ? 0 : staysMs);
+      hold({ change, staysMs: opposed.length > 0 ? 0 : staysMs, isUndoneIn: undoneSince?.(read()) });
       showHeld();
     },
-    note: (change) => hold(change, 0),
+    note: (change) => hold({ change, staysMs: 0 }),
     ask() {
       const askedAt = moment();
       const isNewest = answers.ask();

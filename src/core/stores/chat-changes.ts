@@ -1,6 +1,7 @@
 /** The user's changes to chats: pinning, archiving, muting and removing them, and who may comment. */
 
 import type { Chat } from '../records/chat';
+import { isNewer } from './chat-merge';
 import { patched, type RecordChange } from './record-changes';
 
 /** What the user can change before the service has confirmed it. */
@@ -28,6 +29,8 @@ export function setPinned(pinned: boolean): ChatChange {
 export const setArchived = (archived: boolean): ChatChange => ({
   change: (chat) => (!chat || Boolean(chat.archived) === archived ? chat : { ...chat, archived }),
   staysMs: ARCHIVE_MS,
+  // A new message takes its chat out of the archive. This device may have missed it.
+  undoneSince: (before) => (chat) => isNewer(chat?.lastMessageId, before?.lastMessageId),
 });
 
 export const setMuted = (muted: boolean): ChatChange => patched(() => ({ muted }));

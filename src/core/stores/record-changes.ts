@@ -1,5 +1,5 @@
 import type { Moment } from '../moment';
-import { type Change, type Changes, createChanges, type Screen } from './changes';
+import { type Change, type Changes, createChanges, type Screen, type UndoneSince } from './changes';
 import { createTurns } from './turns';
 
 /** A change of the fields `Field`. A removed record is undefined. */
@@ -7,6 +7,8 @@ export interface RecordChange<T, Field = keyof T> {
   change: Change<T | undefined>;
   /** For this long after the change, the service may still send older records. */
   staysMs?: number;
+  /** Tells a newer record, in which news have undone the change, from an older one. */
+  undoneSince?: UndoneSince<T | undefined>;
   /** Only for the compiler. */
   readonly [changes]?: Field;
 }
@@ -52,16 +54,17 @@ export function createRecordChanges<T, Shown = keyof T>(screenOf: (key: string) 
      */
     async make<Reply>(
       keys: readonly string[],
-      { change, staysMs }: RecordChange<T, Shown>,
+      { change, staysMs, undoneSince }: RecordChange<T, Shown>,
       send: () => Promise<Reply>,
     ): Promise<Reply> {
       let request: Promise<Reply> | undefined;
       const sendOnce = () => (request ??= turns.take(keys, send));
-      await Promise.all(keys.map((key) => changesOf(key).make(change, sendOnce, staysMs)));
+      await Promise.all(keys.map((key) => changesOf(key).make(change, sendOnce, staysMs, undoneSince)));
       return sendOnce();
     },
     /** Shows what the service has done already, or what it does not know. */
-    confirm: (key: string, { change, staysMs }: RecordChange<T, Shown>) => changesOf(key).confirm(change, staysMs),
+    confirm: (key: string, { change, staysMs, undoneSince }: RecordChange<T, Shown>) =>
+      changesOf(key).confirm(change, staysMs, undoneSince),
     /** Notes a change that is on screen already. Records that were requested earlier lack it. */
     note: (key: string, change: Change<T | undefined>) => changesOf(key).note(change),
     /** A record that was requested at the given time, with the changes confirmed after that. */
