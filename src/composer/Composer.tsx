@@ -69,28 +69,40 @@ function whyNotToWrite({ chat, channelCommentMode }: ComposerProps): string | nu
 
 function WritingComposer(props: ComposerProps) {
   const { chat, replyTo, replyQuote, isReplyKept, editingMsg, onCancelReply, onCancelEdit, onEditLast } = props;
+  const [savedId, setSavedId] = useState<string | null>(null);
+  const isSaving = editingMsg?.id === savedId;
+  /** The message whose text stands in the field. While it is being saved, the user can already write the next one. */
+  const edited = isSaving ? null : editingMsg;
   const [sendMenu, setSendMenu] = useState<{ point: MenuPoint; startsWithDate: boolean } | null>(null);
   const footer = useRef<HTMLElement>(null);
   const sendButton = useRef<HTMLButtonElement>(null);
-  const isEditing = Boolean(editingMsg);
+  const isEditing = Boolean(edited);
 
   const field = useTextField();
   const notices = useTypingNotices(chat.id);
-  const { tools, missingPermission, closePermission } = useComposerTools({ ...props, field, notices });
+  const { tools, missingPermission, closePermission } = useComposerTools({
+    ...props,
+    editingMsg: edited,
+    // Stickers and the like cannot become a part of the edited message.
+    onSend: edited ? undefined : props.onSend,
+    field,
+    notices,
+  });
   const { trayId, error, setError } = tools;
   const placeId = writingPlaceOf(props);
   // The service keeps no answered message with a draft. So the answer ends here with the text that belonged to it.
   const draft = useComposerDraft({ chat, placeId, field, isEditing, onTaken: onCancelReply });
-  const sending = useComposerSending(props, { field, trayId, draft, endTyping: notices.endTyping, setError });
+  const { endTyping } = notices;
+  const sending = useComposerSending(props, { field, trayId, draft, endTyping, setError, isSaving, setSavedId });
   const format = useFormatBar(field, setError);
   const suggestions = useComposerAutocomplete(chat, field, isEditing);
   useSuggestionsAhead(chat, SuggestionLists.preload);
   const files = usePendingAttachments(trayId);
   const isRecording = isRecordingMode(useComposerMode(chat.id));
-  const isSlow = useDelayedFlag(sending.isBusy ? `upload:${chat.id}` : null, 4000);
+  const isSlow = useDelayedFlag(isSaving ? `upload:${chat.id}` : null, 4000);
   const attachFiles = (chosen: readonly File[]) => tools.attach(chosen.map(describeFile));
   const dropOverlay = useFileDrop(footer, attachFiles);
-  const hasJustLostMessage = useEditedText(editingMsg, field, draft);
+  const hasJustLostMessage = useEditedText(edited, editingMsg?.id, field, draft);
   usePendingShare(tools, draft.append);
   useComposerPicker(tools);
   useComposerFocus(chat, field);
@@ -106,7 +118,7 @@ function WritingComposer(props: ComposerProps) {
       if (hasBackHandler()) return false;
       if (format.isOpen) format.close();
       else if (suggestions.trigger) suggestions.close();
-      else if (editingMsg) onCancelEdit?.();
+      else if (editingMsg) sending.cancelEdit();
       else if (replyTo) onCancelReply?.();
       else return false;
       return true;
@@ -118,7 +130,9 @@ function WritingComposer(props: ComposerProps) {
     field.follow();
     format.close();
     suggestions.follow();
-    if (!editingMsg) draft.noteChange();
+    if (!isEditing) draft.noteChange();
+    // Who writes on has done with the edited message.
+    if (editingMsg && isSaving) onCancelEdit?.(editingMsg.id);
     if (field.read().trim()) notices.notifyTyping();
   };
   const handleEnter = () => {
@@ -143,7 +157,7 @@ function WritingComposer(props: ComposerProps) {
   return (
     <footer ref={footer} data-focus-frame className={styles.composer}>
       {error && <ErrorBanner text={error} onClose={() => setError('')} />}
-      {editingMsg && <EditBar message={editingMsg} onCancel={onCancelEdit} />}
+      {editingMsg && <EditBar message={editingMsg} isSaving={isSaving} onCancel={sending.cancelEdit} />}
       {replyTo && !editingMsg && <ReplyBar message={replyTo} quote={replyQuote} onCancel={onCancelReply} />}
       {isSlow && <ProgressLine onCancel={sending.cancelComposerUpload} />}
       <p className="visually-hidden" aria-live="polite">
@@ -162,11 +176,10 @@ function WritingComposer(props: ComposerProps) {
         <SuggestionLists {...suggestions} trigger={suggestions.trigger} tools={tools} onClose={suggestions.close} />
       )}
       <div className={styles.row} hidden={isRecording}>
-        <AttachButton tools={tools} disabled={sending.isBusy} />
-        {hasAlbum(files) && !editingMsg && <LayoutButton isSlider={sending.isSlider} onChange={sending.setSlider} />}
+        <AttachButton tools={tools} disabled={isSaving} />
+        {hasAlbum(files) && !isEditing && <LayoutButton isSlider={sending.isSlider} onChange={sending.setSlider} />}
         <ComposerEditor
           field={field}
-          isBusy={sending.isBusy}
           suggestions={suggestions.keys}
           onChange={handleChange}
           onSelect={format.followSelection}
@@ -190,8 +203,8 @@ function WritingComposer(props: ComposerProps) {
         )}
         <PickerButton tools={tools} mode="emoji" />
         {!field.hasText && <PickerButton tools={tools} mode="stickers" />}
-        {field.hasText || files.length > 0 || editingMsg ? (
-          <SendButton button={sendButton} disabled={sending.isBusy} onSend={handleSend} onOpenMenu={handleOpenMenu} />
+        {field.hasText || files.length > 0 || isEditing ? (
+          <SendButton button={sendButton} disabled={isSaving} onSend={handleSend} onOpenMenu={handleOpenMenu} />
         ) : (
           <IconBtn
             data-guarded

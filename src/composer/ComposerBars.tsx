@@ -9,9 +9,15 @@ import { IconBtn } from '../ui/controls/IconBtn';
 import { TCIcon } from '../ui/look/TCIcon';
 import styles from './ComposerBars.module.css';
 
-export function EditBar({ message, onCancel }: { message: Message; onCancel?: () => void }) {
+interface EditBarProps {
+  message: Message;
+  isSaving: boolean;
+  onCancel: () => void;
+}
+
+export function EditBar({ message, isSaving, onCancel }: EditBarProps) {
   return (
-    <div className={cn(styles.bar, styles.edit)}>
+    <div className={cn(styles.bar, styles.edit, isSaving && styles.saving)}>
       <TCIcon name="edit" size={18} />
       <div className={styles.text}>
         <b>Редактирование сообщения</b>

@@ -8,7 +8,6 @@ import {
 } from 'react';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { hapticImpact } from '../platform/browser/haptics';
-import { cn } from '../ui/cn';
 import { useLongPress } from '../ui/hooks/use-long-press';
 import { readFiles } from './attaching/use-file-drop';
 import { deleteEmojiBeforeCaret, normalizeLineBreaks, replaceText, selectedRange } from './editor-text';
@@ -18,7 +17,6 @@ import styles from './ComposerEditor.module.css';
 
 interface ComposerEditorProps extends KeyActions {
   field: TextField;
-  isBusy: boolean;
   onChange: () => void;
   onSelect: () => void;
   /** Called when the field is pressed or gets the focus. */
@@ -42,7 +40,6 @@ interface KeyActions {
 /** The text field. Markup stays in the text as the user has typed it, and is sent like this. */
 export function ComposerEditor({
   field,
-  isBusy,
   onChange,
   onSelect,
   onEnter,
@@ -71,14 +68,13 @@ export function ComposerEditor({
   };
 
   return (
-    <div className={cn(styles.frame, isBusy && styles.busy)}>
+    <div className={styles.frame}>
       <textarea
         {...handlers}
         ref={field.ref}
         rows={1}
         placeholder="Сообщение"
         aria-label="Сообщение"
-        readOnly={isBusy}
         onInput={onChange}
         onSelect={onSelect}
         onFocus={onEnter}

@@ -39,7 +39,7 @@ export function ScheduleSendDialog({ onSubmit, onBack, onClose }: ScheduleSendDi
   };
 
   return (
-    <Modal title="Запланировать отправку" isQuestion className={styles.dialog} onClose={onClose} onBack={onBack}>
+    <Modal title="Запланировать отправку" isQuestion className={styles.dialog} onClose={onClose}>
       <DateTimePicker
         value={value}
         min={earliest}

@@ -8,7 +8,7 @@ import type { ComposerTarget } from './send-composer-message';
 
 /** Saves an edited message with its new files. Fails with a message for the user. */
 export async function saveEditedMessage(
-  { onEdit }: ComposerTarget,
+  { editingMsg, onEdit }: ComposerTarget,
   text: string,
   files: readonly PendingAttachment[],
   signal: AbortSignal,
@@ -18,7 +18,7 @@ export async function saveEditedMessage(
   try {
     for (const file of files) uploaded.push(await uploadAddition(file, signal));
     signal.throwIfAborted();
-    if ((await onEdit?.(text, files.length > 0 ? uploaded : undefined)) === false) throw new Error(failure);
+    if (editingMsg) await onEdit?.(editingMsg.id, text, files.length > 0 ? uploaded : undefined);
   } catch (error) {
     if (uploaded.length > 0) void cleanupUploadedMedia(uploaded);
     throw new Refusal(messageOf(error, failure), error);

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { toastRefusal } from '../chats/refusals';
 import type { Chat } from '../core/records/chat';
 import type { Attachment, Message } from '../core/records/message';
+import { findMessage } from '../core/stores/chat-store';
 import { useDelayedFlag } from '../ui/hooks/use-delayed-flag';
 import { useIsShown } from '../ui/hooks/use-is-shown';
 import {
@@ -9,13 +10,16 @@ import {
   giveBackAttachments,
   pendingAttachments,
   takePendingAttachments,
+  trayIdOf,
 } from './attaching/trays';
 import { setComposerMode } from './composer-modes';
 import { queueNewMessage } from './queue-new-message';
 import { saveEditedMessage } from './save-edited-message';
 import type { SendOptions } from './sending/outbox';
 import type { ComposerDraft } from './use-composer-draft';
+import { forgetEditedText, keepEditedText } from './use-edited-text';
 import type { TextField } from './use-text-field';
+import { writingPlaceOf } from './writing-place';
 
 export interface ComposerTarget {
   /** Added to every message: the topic, or the post that is commented on. */
@@ -26,15 +30,12 @@ export interface ComposerTarget {
   isReplyKept?: boolean;
   onCancelReply?: () => void;
   editingMsg?: Message | null;
-  /** Ends the editing, whether the message was saved or not. */
-  onCancelEdit?: () => void;
-  /**
-   * The conversation's `handleSend`. Resolves with true when the message is safely stored on this device. Missing while
-   * a message is being edited.
-   */
+  /** Ends the editing of a message, whether it was saved or not. */
+  onCancelEdit?: (messageId: string) => void;
+  /** The conversation's `handleSend`. Resolves with true when the message is safely stored on this device. */
   onSend?: (text: string, attachments: Attachment[], replyToId?: string, options?: SendOptions) => Promise<boolean>;
-  /** Saves the edited message. Missing unless the user edits a message. */
-  onEdit?: (text: string, attachments?: Attachment[]) => Promise<unknown>;
+  /** Saves an edited message. */
+  onEdit?: (messageId: string, text: string, attachments?: Attachment[]) => Promise<unknown>;
 }
 
 interface ComposerParts {
@@ -43,6 +44,9 @@ interface ComposerParts {
   draft: ComposerDraft;
   endTyping: () => void;
   setError: (text: string) => void;
+  /** Whether the edited message is being saved. The field and its files then belong to the next message. */
+  isSaving: boolean;
+  setSavedId: (messageId: string | null) => void;
 }
 
 /** A press so soon after sending a voice message is an accident. So it must not start another recording. */
@@ -50,8 +54,7 @@ const VOICE_COOLDOWN_MS = 1000;
 
 /** Sends the composer's text, or saves it in the edited message. */
 export function useComposerSending(target: ComposerTarget & { chat: Chat }, parts: ComposerParts) {
-  const { field, trayId, draft, endTyping, setError } = parts;
-  const [isBusy, setBusy] = useState(false);
+  const { field, trayId, draft, endTyping, setError, isSaving, setSavedId } = parts;
   const [isSlider, setSlider] = useState(false);
   const [sentVoiceId, setSentVoiceId] = useState<string | null>(null);
   const isCooledDown = useDelayedFlag(sentVoiceId, VOICE_COOLDOWN_MS);
@@ -70,7 +73,8 @@ export function useComposerSending(target: ComposerTarget & { chat: Chat }, part
     setComposerMode(target.chat.id, 'text');
     if (target.editingMsg) {
       const hasContent = text || target.editingMsg.attachments?.length || pendingAttachments(trayId).length;
-      if (hasContent && !isBusy) await saveEdit(text);
+      // A second press was not meant for the next message.
+      if (hasContent && !isSaving) await saveEdit(target.editingMsg, written);
       return;
     }
     const files = takePendingAttachments(trayId);
@@ -98,46 +102,66 @@ export function useComposerSending(target: ComposerTarget & { chat: Chat }, part
     setSentVoiceId(files.find(({ kind }) => kind === 'voice')?.id ?? null);
   };
 
-  const saveEdit = async (text: string) => {
+  const saveEdit = async ({ id }: Message, written: string) => {
     const run = new AbortController();
     awaitedRun.current = run;
     setError('');
-    setBusy(true);
+    // A refused text returns when the message is edited again.
+    keepEditedText(id, written);
+    setSavedId(id);
     const files = pendingAttachments(trayId);
-    const failure = await saveEditedMessage(target, text, files, run.signal).catch((reason: Error) => reason);
-    if (awaitedRun.current !== run) return;
-    if (!isShown.current) return void (failure && toastRefusal('Не удалось сохранить сообщение', failure));
-    stopWaiting();
-    if (failure) setError(failure.message);
-    else target.onCancelEdit?.();
+    const failure = await saveEditedMessage(target, written.trim(), files, run.signal).catch((reason: Error) => reason);
+    if (!failure) forgetEditedText(id, written);
+    if (run.signal.aborted) return;
+
+    const isAwaited = awaitedRun.current === run;
+    if (!failure) {
+      dropPendingAttachments(trayId);
+      if (isAwaited) target.onCancelEdit?.(id);
+    } else {
+      if (isShown.current) setError(failure.message);
+      else toastRefusal('Не удалось сохранить сообщение', failure);
+      // The edit of a deleted message has ended, and nobody can begin another one.
+      if (!isAwaited && !findMessage(target.chat.id, id)) draft.giveBack(written);
+    }
+    if (isAwaited) stopWaiting();
   };
 
-  /** Lets the user write again. The change may still be saved on the service. */
+  /** Lets an unsaved text return to the field. The change may still be saved on the service. */
   const stopWaiting = () => {
     awaitedRun.current?.abort();
     awaitedRun.current = null;
-    setBusy(false);
+    setSavedId(null);
   };
-  const leaveEdit = useEffectEvent((editTrayId: string) => {
-    // Who only leaves the chat still wants the change.
-    if (isShown.current) stopWaiting();
-    dropPendingAttachments(editTrayId);
+  const { editingMsg } = target;
+  const editTrayId = editingMsg ? trayIdOf(writingPlaceOf(target), editingMsg) : '';
+  const cancelEdit = () => {
+    // Only an upload can be called off.
+    if (pendingAttachments(editTrayId).length > 0) stopWaiting();
+    if (editingMsg) target.onCancelEdit?.(editingMsg.id);
+  };
+  const leaveEdit = useEffectEvent((leftTrayId: string) => {
+    // What is being saved still needs its files.
+    if (!awaitedRun.current) dropPendingAttachments(leftTrayId);
+    // Who only leaves the chat still waits for the change.
+    if (!isShown.current) return;
+    awaitedRun.current = null;
+    setSavedId(null);
   });
-  const isEditing = Boolean(target.editingMsg);
-  useEffect(() => (isEditing ? () => leaveEdit(trayId) : undefined), [isEditing, trayId]);
+  useEffect(() => (editTrayId ? () => leaveEdit(editTrayId) : undefined), [editTrayId]);
 
   const setLinkPreview = (isOn: boolean) => {
     isLinkPreviewOff.current = !isOn;
   };
 
   return {
-    isBusy,
     isSlider,
     setSlider,
     isCoolingDown: sentVoiceId !== null && !isCooledDown,
     setLinkPreview,
     sendComposerMessage,
     cancelComposerUpload: stopWaiting,
+    cancelEdit,
   };
 }
 

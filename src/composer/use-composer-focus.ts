@@ -14,7 +14,7 @@ import { placeholderOf } from '../core/records/chat-id';
 import { hasBackHandler } from '../platform/browser/back-handlers';
 import { showNativeKeyboard } from '../platform/browser/app-state';
 import { goOnAfterwards, isFocusFromMouse, isFocusLost, originOf, titleOf } from '../ui/focus/lost-focus';
-import type { TextField } from './use-text-field';
+import type { TextField, TextPlace } from './use-text-field';
 
 let focusWritingPlace: (() => void) | null = null;
 
@@ -56,19 +56,19 @@ export function useFocusOnOpening(
   }, []);
 }
 
-/** The composer that disappears in this moment. */
-let former: { chatId: string; hasFocus: boolean } | null = null;
+/** The composer that disappears in this moment, and where the user was writing in it. */
+let former: { chatId: string; place: TextPlace | null } | null = null;
 
 /** The same for a composer. The first message gives a chat another id and a new composer, which goes on like the old one. */
 export function useComposerFocus(chat: Chat, field: TextField): void {
   useFocusOnOpening(field.ref, field.focusAtEnd, () => {
     if (!former || former.chatId !== placeholderOf(chat)) return false;
     // On a phone, the keyboard stays only if the focus moves at once.
-    if (former.hasFocus) field.focusAtEnd();
+    if (former.place) field.goOnAt(former.place);
     return true;
   });
   const leave = useEffectEvent(() => {
-    former = { chatId: chat.id, hasFocus: document.activeElement === field.ref.current };
+    former = { chatId: chat.id, place: field.readPlace() };
     // The next composer appears in the same change of the page.
     queueMicrotask(() => (former = null));
   });

@@ -4,8 +4,18 @@ import type { Message } from '../core/records/message';
 import type { ComposerDraft } from './use-composer-draft';
 import type { TextField } from './use-text-field';
 
-/** Unsaved edits by message id. If the user left the chat during an edit, the changed text is restored here. */
+/**
+ * Unsaved edits by message id. If the user left the chat during an edit, or the service has refused it, the changed text
+ * is restored here.
+ */
 const unfinished = new Map<string, string>();
+
+export const keepEditedText = (messageId: string, text: string): void => void unfinished.set(messageId, text);
+
+/** Call this when the text is safe. The user may have changed it again since. */
+export function forgetEditedText(messageId: string, text: string): void {
+  if (unfinished.get(messageId) === text) unfinished.delete(messageId);
+}
 
 /** Deleted messages whose editing is about to end, and whether the user has deleted them. */
 const deleted = new Map<string, boolean>();
@@ -20,11 +30,12 @@ export const keepEditOf = (messageId: string, isByUser: boolean): void => void d
 const SAVE_PRESS_MS = 1000;
 
 /**
- * Shows the text of the edited message. Afterwards the draft comes back. The returned function tells whether a press on
- * "send" was meant for a message that has just been deleted.
+ * Shows the text of the edited message. Afterwards the draft comes back, and also while `openedId` is being saved. The
+ * returned function tells whether a press on "send" was meant for a message that has just been deleted.
  */
 export function useEditedText(
   edited: Message | null | undefined,
+  openedId: string | undefined,
   field: TextField,
   draft: ComposerDraft,
 ): () => boolean {
@@ -32,7 +43,6 @@ export function useEditedText(
   const takeOver = useEffectEvent((id: string) => {
     field.write(unfinished.get(id) ?? edited?.text ?? '');
     unfinished.delete(id);
-    field.focusAtEnd();
     return () => {
       const text = field.read();
       const isChanged = text.trim() !== '' && text !== edited?.text;
@@ -42,6 +52,8 @@ export function useEditedText(
       if (isByUser === false && isChanged) draft.append(text);
       if (isByUser && isChanged) unfinished.set(id, text);
       draft.show();
+      // The cursor's place in the edited text means nothing in the draft.
+      if (document.activeElement === field.ref.current) field.focusAtEnd();
     };
   });
   const leave = useEffectEvent(() => {
@@ -52,5 +64,10 @@ export function useEditedText(
   useLayoutEffect(() => () => leave(), []);
   const editedId = edited?.id;
   useLayoutEffect(() => (editedId ? takeOver(editedId) : undefined), [editedId]);
+  // A refused text returns by itself. The user may be elsewhere by then.
+  const focus = useEffectEvent(() => field.focusAtEnd());
+  useLayoutEffect(() => {
+    if (openedId) focus();
+  }, [openedId]);
   return () => isRecent(deletedAt.current, SAVE_PRESS_MS);
 }

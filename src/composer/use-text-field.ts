@@ -1,5 +1,11 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
 
+/** Where the user writes in a text, and what is in sight of it. */
+export type TextPlace = Pick<
+  HTMLTextAreaElement,
+  'value' | 'selectionStart' | 'selectionEnd' | 'selectionDirection' | 'scrollTop'
+>;
+
 /** The composer's text. It is stored only in the field, so typing renders nothing else. */
 export interface TextField {
   ref: RefObject<HTMLTextAreaElement | null>;
@@ -11,6 +17,10 @@ export interface TextField {
   /** Call this after each change of the text. */
   follow: () => void;
   focusAtEnd: () => void;
+  /** Null if the field does not have the focus. */
+  readPlace: () => TextPlace | null;
+  /** Moves the focus to the place that the user had in another field with this text. */
+  goOnAt: (place: TextPlace) => void;
 }
 
 export function useTextField(): TextField {
@@ -51,7 +61,22 @@ export function useTextField(): TextField {
     field?.focus({ preventScroll: true });
     field?.setSelectionRange(field.value.length, field.value.length);
   };
-  return { ref, hasText, read: () => ref.current?.value ?? '', write, follow, focusAtEnd };
+  const readPlace = () => {
+    const field = ref.current;
+    if (!field || document.activeElement !== field) return null;
+    const { value, selectionStart, selectionEnd, selectionDirection, scrollTop } = field;
+    return { value, selectionStart, selectionEnd, selectionDirection, scrollTop };
+  };
+  const goOnAt = ({ value, selectionStart, selectionEnd, selectionDirection, scrollTop }: TextPlace) => {
+    const field = ref.current;
+    if (!field) return;
+    // Another device may have begun a text, which stands before this one.
+    const shift = field.value.length - value.length;
+    field.focus({ preventScroll: true });
+    field.setSelectionRange(selectionStart + shift, selectionEnd + shift, selectionDirection);
+    field.scrollTop = scrollTop;
+  };
+  return { ref, hasText, read: () => ref.current?.value ?? '', write, follow, focusAtEnd, readPlace, goOnAt };
 }
 
 /** The frame is as high as its copy of the text. The field fills the frame. */

@@ -11,7 +11,7 @@ import { setNativeSecureScreen } from '../platform/browser/screen-mode';
 import { useEscapeKey } from '../ui/hooks/use-escape-key';
 import { useStableCallbacks } from '../ui/hooks/use-stable-callbacks';
 import { lateExtra } from '../ui/layers/late';
-import { askAbout, startEdit, useConversationState } from './view/conversation-state';
+import { askAbout, endEdit, startEdit, useConversationState } from './view/conversation-state';
 import { type ConversationView, createConversationView } from './view/conversation-view';
 import { ConversationFooter } from './ConversationFooter';
 import { ConversationOverlay } from './ConversationOverlay';
@@ -125,7 +125,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
     onBack,
     onOpenProfile: () => props.onOpenProfile?.(chat),
     onCancelReply: () => view.state.setState({ replyTo: null }),
-    onCancelEdit: () => view.state.setState({ editingMsg: null }),
+    onCancelEdit: (messageId: string) => endEdit(view.state, messageId),
     onEditLast: () => {
       const last = messages.findLast(
         (message) =>
@@ -180,8 +180,8 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
         onCancelReply={callbacks.onCancelReply}
         editingMsg={editingMsg}
         onCancelEdit={callbacks.onCancelEdit}
-        onSend={editingMsg ? undefined : handleSend}
-        onEdit={editingMsg ? handleEdit : undefined}
+        onSend={handleSend}
+        onEdit={handleEdit}
         onEditLast={callbacks.onEditLast}
       />
       <ConversationOverlay view={view} chat={details} onBack={onBack} onOpenUserProfile={props.onOpenUserProfile} />

@@ -97,6 +97,10 @@ export const startReply = (state: ConversationStore, message: Message, quote?: s
 export const startEdit = (state: ConversationStore, message: Message): void =>
   state.setState({ editingMsg: message, replyTo: null });
 
+/** Ends the editing of this message only. The user may already have begun to edit another one. */
+export const endEdit = (state: ConversationStore, messageId: string): void =>
+  state.setState(({ editingMsg }) => ({ editingMsg: editingMsg?.id === messageId ? null : editingMsg }));
+
 export const openOverlay = (state: ConversationStore, overlay: Overlay): void => state.setState({ overlay });
 
 /** Asks a question about messages, shortly after the menu has closed. */

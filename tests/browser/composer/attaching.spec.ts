@@ -135,8 +135,16 @@ test('a message can be scheduled, but not for a time in the past', async ({ open
   await dialog.getByRole('textbox', { name: 'Минуты' }).fill('0');
   await dialog.getByRole('button', { name: 'Запланировать' }).click();
   await expect(dialog.getByRole('alert')).toHaveText('Это время уже прошло. Выберите другое.');
+  await dialog.getByRole('button', { name: 'Назад' }).click();
+  const schedule = page.getByRole('menuitem', { name: 'Запланировать' });
+  await schedule.click();
+  await expect(dialog).toBeVisible();
   await page.keyboard.press('Escape');
-  await page.getByRole('menuitem', { name: 'Запланировать' }).click();
+  await expect(editor(page)).toBeFocused();
+  await page.keyboard.type(' в мае');
+  await expect(editor(page)).toHaveValue('Лодку спустим на воду в мае');
+  await page.getByRole('button', { name: 'Отправить', exact: true }).click({ button: 'right' });
+  await schedule.click();
   await dialog.getByRole('button', { name: 'Следующий месяц' }).click();
   await dialog.getByRole('button', { name: '15', exact: true }).click();
   await dialog.getByRole('button', { name: 'Запланировать' }).click();

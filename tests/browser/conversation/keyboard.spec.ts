@@ -265,6 +265,19 @@ test('a search goes on while the first message of a new chat waits for its answe
   await expect(composer(page)).toHaveValue('');
 });
 
+test('the cursor stays in its place when the first message has created its chat', async ({ openAs, service }) => {
+  const page = await openAs('pavel', { path: `/m/peer:${await service.idOf('gleb')}` });
+  await composer(page).fill('Привет');
+  await service.disturb({ path: '', delayMs: 600, times: 1e9 });
+  await composer(page).press('Enter');
+  await typeKeys(page, 'раз три');
+  for (const _letter of 'три') await page.keyboard.press('ArrowLeft');
+  await expect(page).toHaveURL(/\/m\/peer/);
+  await expect(page).toHaveURL(/\/m\/\d+$/);
+  await typeKeys(page, 'два ');
+  await expect(composer(page)).toHaveValue('раз два три');
+});
+
 test('on a slow device, the first keys after a press on a chat belong to that chat', async ({ openAs }) => {
   const page = await openAs('anna');
   const row = (name: string) => page.locator('.list-pane').getByRole('group', { name, exact: true });
