@@ -45,6 +45,17 @@ test('a double press votes for no neighbour, although the first vote brings a ne
   await expect(article(page, POLL.question).getByRole('button', { pressed: true })).toHaveText([/^Укроп/]);
 });
 
+test('a double press ticks an answer once, and the next answer can be ticked at once', async ({ openAs, service }) => {
+  const id = await found(service, 'dasha', 'Сад', ['igor']);
+  await service.as('igor', `POST /chats/${id}/polls`, { ...POLL, multiple: true, allowRevote: false });
+  const page = await openAs('dasha', { path: `/m/${id}` });
+  const [x, y] = await placeOf(answer(page, 'Мяту'));
+  const [, next] = await placeOf(answer(page, 'Укроп'));
+  // The second press of two is seldom at quite the same place.
+  for (const at of [y + 6, y - 2, next - 12]) await page.mouse.click(x, at);
+  await expect(article(page, POLL.question).getByRole('button', { pressed: true })).toHaveText([/^Мяту/, /^Укроп/]);
+});
+
 test('a press on a chat opens it also when another chat has just taken its place', async ({ openAs, service }) => {
   const names = ['Пруд', 'Луг', 'Роща', 'Овраг'];
   const ids = new Map<string, number>();
