@@ -80,19 +80,35 @@ test('a press on a chat opens it also when another chat has just taken its place
   await page.mouse.click(...place);
   await expect(page).toHaveURL(new RegExp(`/m/${ids.get('Роща')}$`));
 
+  // Whoever answers and goes on at once has not seen their own chat move up either.
+  await page.clock.runFor(400);
+  const next = await placeOf(row('Овраг'));
+  await page.keyboard.type('Иду');
+  await page.keyboard.press('Enter');
+  await expect.poll(async () => (await row('Овраг').boundingBox())?.y).toBeGreaterThan(next[1]);
+  await page.mouse.click(...next);
+  await expect(page).toHaveURL(new RegExp(`/m/${ids.get('Овраг')}$`));
+
   // Whoever has had the time to look means what stands there now.
   await write('Луг');
   await page.clock.runFor(400);
   await page.mouse.click(...(await placeOf(row('Пруд'))));
   await expect(page).toHaveURL(new RegExp(`/m/${ids.get('Пруд')}$`));
 
-  // Whoever has archived a chat goes on with the next one at once.
-  const first = await placeOf(row('Луг'));
-  await page.mouse.click(...first, { button: 'right' });
-  await page.getByRole('menuitem', { name: 'Архивировать' }).click();
-  await expect(row('Луг')).toHaveCount(0);
-  await page.mouse.click(...first, { button: 'right' });
-  await expect(page.getByRole('menu', { name: 'Пруд' })).toBeVisible();
+  // Whoever has moved a chat goes on with the one that now stands there, also at once.
+  const gap = await placeOf(row('Пруд'));
+  const choose = async (name: string) => {
+    await page.mouse.click(...gap, { button: 'right' });
+    await page.getByRole('menuitem', { name }).click();
+  };
+  await choose('Архивировать');
+  await expect(row('Пруд')).toHaveCount(0);
+  await page.mouse.click(...gap);
+  await expect(page).toHaveURL(new RegExp(`/m/${ids.get('Овраг')}$`));
+  await choose('Закрепить');
+  await expect.poll(async () => (await placeOf(row('Овраг')))[1]).toBeLessThan(gap[1]);
+  await page.mouse.click(...gap, { button: 'right' });
+  await expect(page.getByRole('menu', { name: 'Роща' })).toBeVisible();
 });
 
 test('the chats to share with keep their places when somebody writes', async ({ openShellAs, service }) => {
