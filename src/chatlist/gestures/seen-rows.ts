@@ -1,4 +1,6 @@
+import type { MouseEvent } from 'react';
 import type { Chat } from '../../core/records/chat';
+import { isSimulated } from '../../core/user-acts';
 
 /** Nobody has seen a change that is younger than this. */
 const UNSEEN_MS = 300;
@@ -27,7 +29,9 @@ export function createSeenRows() {
       past = [];
     },
     /** The chat that a press on a row is meant for. */
-    meantBy(chat: Chat, { timeStamp }: Pick<Event, 'timeStamp'>): Chat {
+    meantBy(chat: Chat, { timeStamp, type, button, nativeEvent }: MouseEvent): Chat {
+      // Screen readers press a row, and no place. When they or the menu key ask for a menu, no button is pressed.
+      if (isSimulated(nativeEvent as PointerEvent) && (type !== 'contextmenu' || button < 0)) return chat;
       const unseen = past.filter(({ until }) => timeStamp - until < UNSEEN_MS);
       const shift = unseen.reduce((sum, order) => sum + order.shift, 0);
       const seen = unseen[0]?.rows[rows.findIndex(({ id }) => id === chat.id) - shift] ?? chat;

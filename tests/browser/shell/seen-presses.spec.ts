@@ -111,6 +111,51 @@ test('a press on a chat opens it also when another chat has just taken its place
   await expect(page.getByRole('menu', { name: 'Роща' })).toBeVisible();
 });
 
+/** A screen reader presses a control, and no place. Each browser imitates a mouse for it in its own way. */
+const pressByReader = (control: Locator, browser: string) =>
+  control.evaluate((element, isChromium) => {
+    const pointer = { pointerId: 1, pointerType: isChromium ? 'mouse' : '', bubbles: true, cancelable: true };
+    const send = (type: string, detail = 0) => element.dispatchEvent(new PointerEvent(type, { ...pointer, detail }));
+    if (isChromium) for (const type of ['pointerdown', 'pointerup']) send(type);
+    send('click', 1);
+  }, browser === 'Chromium');
+
+for (const browser of ['Chromium', 'Firefox']) {
+  test(`a screen reader in ${browser} presses what it has named, also right after news`, async ({
+    openAs,
+    service,
+  }) => {
+    const id = await found(service, 'dasha', 'Сад', ['igor']);
+    const other = await found(service, 'dasha', 'Луг', ['igor']);
+    const write = (chat: number, body: string) => service.as('igor', `POST /chats/${chat}/messages`, { body });
+    await service.as('igor', `POST /chats/${id}/polls`, POLL);
+    await write(other, 'Сено');
+    const page = await openAs('dasha');
+    await page.clock.install();
+    await page.reload();
+    const row = (name: string) => page.locator('.list-pane').getByRole('group', { name, exact: true });
+    await row('Луг').click();
+    await expect(page).toHaveURL(new RegExp(`/m/${other}$`));
+
+    // Time stands still on the page. So all presses come right after the news.
+    await page.clock.pauseAt(Date.now() + 60_000);
+    await write(id, 'Яблони');
+    await expect(row('Сад')).toContainText('Яблони');
+    await pressByReader(row('Сад'), browser);
+    await expect(page).toHaveURL(new RegExp(`/m/${id}$`));
+    await expect(answer(page, 'Укроп')).toBeInViewport();
+    await write(id, 'Груши\n'.repeat(3));
+    await expect(article(page, 'Груши')).toBeInViewport();
+    await pressByReader(answer(page, 'Укроп'), browser);
+    await expect(answer(page, 'Укроп')).toHaveAttribute('aria-pressed', 'true');
+
+    await page.clock.resume();
+    await button(page, 'Новое сообщение').click();
+    await pressByReader(button(page, /^Новая группа/), browser);
+    await expect(page.getByRole('dialog', { name: 'Новая группа' })).toBeVisible();
+  });
+}
+
 test('the chats to share with keep their places when somebody writes', async ({ openShellAs, service }) => {
   const { page, shell } = await openShellAs('olshansky');
   const listed = page.locator('.list-pane').getByRole('group');
