@@ -5,7 +5,7 @@
 
 import type { Chat } from '../core/records/chat';
 import { type ChatChange, setArchived, setMuted, setPinned } from '../core/stores/chat-changes';
-import { chatChanges, findChat } from '../core/stores/chat-store';
+import { chatChanges, findChat, noteOwnMove } from '../core/stores/chat-store';
 import { isNumericId } from '../core/text/ids';
 import { markChat, markChats } from './chat-marks-api';
 import { markChatRead, markChatUnread } from './read-mark';
@@ -61,6 +61,7 @@ async function change(
   send: () => Promise<void>,
   failure: string,
 ): Promise<void> {
+  noteOwnMove();
   for (const id of chatIds) if (!isNumericId(id)) chatChanges.confirm(id, chatChange);
   const knownIds = chatIds.filter(isNumericId);
   if (knownIds.length === 0) return;

@@ -6,7 +6,7 @@ import { scheduleMessageRecovery } from '../core/realtime/message-recovery';
 import type { Chat } from '../core/records/chat';
 import { isDirectChat } from '../core/records/chat-rights';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
-import { chatChanges, findChat, messageChanges, useChatStore } from '../core/stores/chat-store';
+import { chatChanges, findChat, messageChanges, noteOwnMove, useChatStore } from '../core/stores/chat-store';
 import { REMOVED } from '../core/stores/record-changes';
 import { isNumericId } from '../core/text/ids';
 import { askToConfirm } from '../ui/layers/confirm-action';
@@ -66,6 +66,7 @@ export async function deleteSelectedChats(chatIds: readonly string[], onRemoved?
  * return to the list, and the user sees the reason. Resolves with them.
  */
 async function removeChats(chats: readonly Chat[], onRemoved?: OnRemoved): Promise<Chat[]> {
+  noteOwnMove();
   const errors: unknown[] = [];
   const kept = await Promise.all(
     chats.map(async (chat) => {

@@ -12,6 +12,7 @@ import { normalizeChatFolder } from '../core/records/chat-folder';
 import type { Settings } from '../core/records/user';
 import { DEFAULT_HIDDEN_FOLDER_IDS } from '../core/sections';
 import type { Change } from '../core/stores/changes';
+import { noteOwnMove } from '../core/stores/chat-store';
 import { settingsChanges, useSettingsStore } from '../core/stores/settings-store';
 import { asRecord } from '../core/text/values';
 
@@ -53,6 +54,7 @@ export const deleteChatFolder = ({ id }: ChatFolder): Promise<void> =>
 
 /** Adds a chat to a folder, or removes it. Fails when the service refuses the change. */
 export function toggleChatInFolder({ id, chatIds }: ChatFolder, chatId: string): Promise<void> {
+  noteOwnMove();
   const isInside = !chatIds.includes(chatId);
   const change: FolderChange = (folders) =>
     folders.map((folder) =>

@@ -26,6 +26,10 @@ let release: PointerEvent | null = null;
 /** The end of the last press of the mouse or the screen. Null while the next one lasts. */
 export const latestRelease = (): PointerEvent | null => release;
 
+/** Whether a `pointerdown` comes from a screen reader. It presses a control, and no place. */
+export const isSimulated = ({ pointerType, pressure }: PointerEvent): boolean =>
+  pointerType === 'mouse' && pressure === 0;
+
 /** Whether the user has last pressed a key, wherever it was, and not the mouse or the screen. */
 export const isKeyboardInUse = (): boolean => isByKey;
 

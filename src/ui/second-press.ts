@@ -20,7 +20,14 @@ export function shieldFromSecondPress(): void {
   shield.dataset.aboveLock = '';
   // A right click and the wheel are no second press. They are for what lies below.
   shield.onpointerdown = ({ button }) => void (button !== 0 && shield.remove());
-  shield.onwheel = () => shield.remove();
+  shield.onwheel = (event) => {
+    shield.remove();
+    // The browser has sent this turn to the shield. It would get lost, and in some browsers the next ones with it.
+    event.preventDefault();
+    for (let box = document.elementFromPoint(event.clientX, event.clientY); box; box = box.parentElement) {
+      if (getComputedStyle(box).overflowY === 'auto') box.scrollBy(0, event.deltaY);
+    }
+  };
   // The text keeps the focus.
   shield.onmousedown = (event) => event.preventDefault();
   // A finger can still scroll and hold what lies below. Only its tap ends here.

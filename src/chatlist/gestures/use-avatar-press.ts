@@ -2,6 +2,7 @@ import { type KeyboardEvent, type MouseEvent, type PointerEvent, type SyntheticE
 import type { Chat } from '../../core/records/chat';
 import type { SeenRows } from './seen-rows';
 import { useLongPress } from '../../ui/hooks/use-long-press';
+import { isByPointer } from '../../ui/is-by-pointer';
 
 const PEEK_MS = 560;
 
@@ -37,7 +38,7 @@ export function useAvatarPress({ seen, onOpen, onPeek }: AvatarPressOptions) {
     handleAvatarPointerEnd: hold.onPointerUp,
     handleAvatarClick: (chat: Chat, event: MouseEvent<HTMLElement>) => {
       event.stopPropagation();
-      if (!isPeeking.current) onOpen((event.detail > 0 && pressedChat.current) || chat, event);
+      if (!isPeeking.current) onOpen((isByPointer(event) && pressedChat.current) || chat, event);
     },
     /** A held space bar repeats its events. */
     handleAvatarKeyDown: (chat: Chat, { key, repeat }: KeyboardEvent<HTMLElement>) => {

@@ -5,6 +5,7 @@ import type { Chat } from '../../core/records/chat';
 import { hapticImpact } from '../../platform/browser/haptics';
 import { isFocusFromMouse } from '../../ui/focus/lost-focus';
 import { useLongPress } from '../../ui/hooks/use-long-press';
+import { isByPointer } from '../../ui/is-by-pointer';
 import { markChatReadFromList } from '../../chats/chat-actions';
 import type { SeenRows } from './seen-rows';
 import type { RowSwipe } from './use-chat-row-swipe';
@@ -98,7 +99,7 @@ export function useRowPress(options: RowPressOptions) {
 
     /** The mouse press has already opened the chat, so its click does nothing. */
     handleChatRowClick: (chat: Chat, event: MouseEvent<HTMLElement>) => {
-      if (!isPressOpened.current) openChatFromList((event.detail > 0 && pressedChat.current) || chat, event);
+      if (!isPressOpened.current) openChatFromList((isByPointer(event) && pressedChat.current) || chat, event);
       isPressOpened.current = false;
     },
 

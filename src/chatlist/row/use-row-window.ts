@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Chat } from '../../core/records/chat';
+import { useChatStore } from '../../core/stores/chat-store';
 import type { SeenRows } from '../gestures/seen-rows';
 import { approachRowRange, FIRST_ROWS, isSameRange, nextRowRange, type RowRange } from './row-range';
 
@@ -40,7 +41,8 @@ export function useRowWindow(
     if (shift !== 0) list.current?.scrollBy({ top: shift * measureRow(rowsRef.current) });
   }, [list, rows, seen]);
 
-  useLayoutEffect(() => seen.forget(), [seen, resetKey]);
+  const movedAt = useChatStore((state) => state.movedAt);
+  useLayoutEffect(() => seen.forget(), [seen, resetKey, movedAt]);
 
   useEffect(() => {
     const scroller = list.current;

@@ -1,5 +1,7 @@
 import { type MouseEvent, type PointerEvent, type RefObject, useLayoutEffect, useMemo, useRef } from 'react';
 import type { Message } from '../../core/records/message';
+import { isSimulated } from '../../core/user-acts';
+import { isByPointer } from '../../ui/is-by-pointer';
 import { type VisibleRow, visibleRows } from '../view/scroll-anchor';
 
 /** Nobody has seen a change that is younger than this. New messages slide into place for as long. */
@@ -39,14 +41,15 @@ export function useMeantPresses(list: RefObject<HTMLElement | null>, messages: r
     onPointerDownCapture: (event: PointerEvent) => {
       const before = past.current.find((one) => isUnseen(one, event.timeStamp));
       const pressed = controlOf(event.target);
-      const isDropped = pressed !== null && !isMeant(pressed, before?.rows ?? [], event);
+      const isByReader = isSimulated(event.nativeEvent);
+      const isDropped = pressed !== null && !isByReader && !isMeant(pressed, before?.rows ?? [], event);
       press.current = { meant: isDropped ? null : pressed, at: event.timeStamp };
       if (isDropped) event.stopPropagation();
     },
     onClickCapture: (event: MouseEvent) => {
       const { meant, at } = press.current;
       const pressed = controlOf(event.target);
-      if (!pressed || pressed === meant || event.detail === 0) return;
+      if (!pressed || pressed === meant || !isByPointer(event)) return;
       // Phones may lead a tap beside a small control to it. That is no fault while nothing moves.
       if (!past.current.some((one) => isUnseen(one, at))) return;
       event.preventDefault();

@@ -50,6 +50,8 @@ interface ChatState extends ChatActions, MessageActions {
   seesNewMessages: boolean;
   /** The only topic of the open group that is on screen; null for all. */
   shownTopicId: string | null;
+  /** When the user has last moved chats in the list, see `noteOwnMove`. */
+  movedAt?: Moment;
 }
 
 type ChatCacheSaver = (chats: Chat[]) => unknown;
@@ -172,6 +174,9 @@ export const chatChanges = createRecordChanges<Chat, ChatMark>((chatId) => ({
     chatCacheSaver?.(useChatStore.getState().chats);
   },
 }));
+
+/** To be called when the user moves chats in the list, or out of it. They expect the others to make room. */
+export const noteOwnMove = (): void => useChatStore.setState({ movedAt: moment() });
 
 /** A chat as it stands now, for code outside of components. */
 export function findChat(chatId: string): Chat | undefined {

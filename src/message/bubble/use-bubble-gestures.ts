@@ -11,6 +11,7 @@ import {
 import { isRecent } from '../../core/is-recent';
 import type { Message } from '../../core/records/message';
 import { hapticImpact } from '../../platform/browser/haptics';
+import { isByPointer } from '../../ui/is-by-pointer';
 import {
   hasOwnTap,
   hasTextSelection,
@@ -126,8 +127,8 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
     const isInMenu = !event.currentTarget.contains(event.target as Node);
     if (isInMenu) return;
     // When the user holds a picture, it shrinks to make room for the selection marks. So the finger may leave over the
-    // next message. That click is ignored. Clicks by keyboard have no detail.
-    const isFromElsewhere = event.detail > 0 && !press.current.isHere;
+    // next message. That click is ignored.
+    const isFromElsewhere = isByPointer(event) && !press.current.isHere;
     press.current.isHere = false;
     if (isDoubleTap || isLong || isFromElsewhere) {
       Object.assign(press.current, { isDoubleTap: false, isLong: false });

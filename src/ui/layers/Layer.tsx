@@ -2,6 +2,7 @@ import { createContext, type MouseEvent, type ReactNode, type SyntheticEvent, us
 import { createPortal } from 'react-dom';
 import { isAboveLock } from '../../platform/browser/back-handlers';
 import { LayerContext } from '../hooks/layer-context';
+import { isByPointer } from '../is-by-pointer';
 import { useSecondPressShield } from '../second-press';
 
 /** Stops the event only for React components. The window still receives it and knows that the user is active. */
@@ -31,8 +32,7 @@ export function Layer({ isDark: isDarkItself = false, children }: LayerProps) {
 
   // After a long press, the finger is released above the new layer. This must not count as a press there.
   const handleClickCapture = (event: MouseEvent) => {
-    const isByPointer = event.detail > 0;
-    if (isByPointer && !isPressed.current) event.stopPropagation();
+    if (isByPointer(event) && !isPressed.current) event.stopPropagation();
   };
 
   return createPortal(

@@ -81,8 +81,7 @@ test('the wheel scrolls at once where a press has closed a menu', async ({ openA
   await expect(newest).toBeInViewport();
   await newest.click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Копировать текст' }).click();
-  // The first turn takes away the shield, and all others must scroll.
-  for (let turns = 0; turns < 5; turns += 1) await page.mouse.wheel(0, -400);
+  await page.mouse.wheel(0, -1600);
   await expect(newest).not.toBeInViewport();
 });
 

@@ -45,6 +45,17 @@ test('a double press votes for no neighbour, although the first vote brings a ne
   await expect(article(page, POLL.question).getByRole('button', { pressed: true })).toHaveText([/^Укроп/]);
 });
 
+test('a double press ticks an answer once, and the next answer can be ticked at once', async ({ openAs, service }) => {
+  const id = await found(service, 'dasha', 'Сад', ['igor']);
+  await service.as('igor', `POST /chats/${id}/polls`, { ...POLL, multiple: true, allowRevote: false });
+  const page = await openAs('dasha', { path: `/m/${id}` });
+  const [x, y] = await placeOf(answer(page, 'Мяту'));
+  const [, next] = await placeOf(answer(page, 'Укроп'));
+  // The second press of two is seldom at quite the same place.
+  for (const at of [y + 6, y - 2, next - 12]) await page.mouse.click(x, at);
+  await expect(article(page, POLL.question).getByRole('button', { pressed: true })).toHaveText([/^Мяту/, /^Укроп/]);
+});
+
 test('a press on a chat opens it also when another chat has just taken its place', async ({ openAs, service }) => {
   const names = ['Пруд', 'Луг', 'Роща', 'Овраг'];
   const ids = new Map<string, number>();
@@ -69,20 +80,81 @@ test('a press on a chat opens it also when another chat has just taken its place
   await page.mouse.click(...place);
   await expect(page).toHaveURL(new RegExp(`/m/${ids.get('Роща')}$`));
 
+  // Whoever answers and goes on at once has not seen their own chat move up either.
+  await page.clock.runFor(400);
+  const next = await placeOf(row('Овраг'));
+  await page.keyboard.type('Иду');
+  await page.keyboard.press('Enter');
+  await expect.poll(async () => (await row('Овраг').boundingBox())?.y).toBeGreaterThan(next[1]);
+  await page.mouse.click(...next);
+  await expect(page).toHaveURL(new RegExp(`/m/${ids.get('Овраг')}$`));
+
   // Whoever has had the time to look means what stands there now.
   await write('Луг');
   await page.clock.runFor(400);
   await page.mouse.click(...(await placeOf(row('Пруд'))));
   await expect(page).toHaveURL(new RegExp(`/m/${ids.get('Пруд')}$`));
 
-  // Whoever has archived a chat goes on with the next one at once.
-  const first = await placeOf(row('Луг'));
-  await page.mouse.click(...first, { button: 'right' });
-  await page.getByRole('menuitem', { name: 'Архивировать' }).click();
-  await expect(row('Луг')).toHaveCount(0);
-  await page.mouse.click(...first, { button: 'right' });
-  await expect(page.getByRole('menu', { name: 'Пруд' })).toBeVisible();
+  // Whoever has moved a chat goes on with the one that now stands there, also at once.
+  const gap = await placeOf(row('Пруд'));
+  const choose = async (name: string) => {
+    await page.mouse.click(...gap, { button: 'right' });
+    await page.getByRole('menuitem', { name }).click();
+  };
+  await choose('Архивировать');
+  await expect(row('Пруд')).toHaveCount(0);
+  await page.mouse.click(...gap);
+  await expect(page).toHaveURL(new RegExp(`/m/${ids.get('Овраг')}$`));
+  await choose('Закрепить');
+  await expect.poll(async () => (await placeOf(row('Овраг')))[1]).toBeLessThan(gap[1]);
+  await page.mouse.click(...gap, { button: 'right' });
+  await expect(page.getByRole('menu', { name: 'Роща' })).toBeVisible();
 });
+
+/** A screen reader presses a control, and no place. Each browser imitates a mouse for it in its own way. */
+const pressByReader = (control: Locator, browser: string) =>
+  control.evaluate((element, isChromium) => {
+    const pointer = { pointerId: 1, pointerType: isChromium ? 'mouse' : '', bubbles: true, cancelable: true };
+    const send = (type: string, detail = 0) => element.dispatchEvent(new PointerEvent(type, { ...pointer, detail }));
+    if (isChromium) for (const type of ['pointerdown', 'pointerup']) send(type);
+    send('click', 1);
+  }, browser === 'Chromium');
+
+for (const browser of ['Chromium', 'Firefox']) {
+  test(`a screen reader in ${browser} presses what it has named, also right after news`, async ({
+    openAs,
+    service,
+  }) => {
+    const id = await found(service, 'dasha', 'Сад', ['igor']);
+    const other = await found(service, 'dasha', 'Луг', ['igor']);
+    const write = (chat: number, body: string) => service.as('igor', `POST /chats/${chat}/messages`, { body });
+    await service.as('igor', `POST /chats/${id}/polls`, POLL);
+    await write(other, 'Сено');
+    const page = await openAs('dasha');
+    await page.clock.install();
+    await page.reload();
+    const row = (name: string) => page.locator('.list-pane').getByRole('group', { name, exact: true });
+    await row('Луг').click();
+    await expect(page).toHaveURL(new RegExp(`/m/${other}$`));
+
+    // Time stands still on the page. So all presses come right after the news.
+    await page.clock.pauseAt(Date.now() + 60_000);
+    await write(id, 'Яблони');
+    await expect(row('Сад')).toContainText('Яблони');
+    await pressByReader(row('Сад'), browser);
+    await expect(page).toHaveURL(new RegExp(`/m/${id}$`));
+    await expect(answer(page, 'Укроп')).toBeInViewport();
+    await write(id, 'Груши\n'.repeat(3));
+    await expect(article(page, 'Груши')).toBeInViewport();
+    await pressByReader(answer(page, 'Укроп'), browser);
+    await expect(answer(page, 'Укроп')).toHaveAttribute('aria-pressed', 'true');
+
+    await page.clock.resume();
+    await button(page, 'Новое сообщение').click();
+    await pressByReader(button(page, /^Новая группа/), browser);
+    await expect(page.getByRole('dialog', { name: 'Новая группа' })).toBeVisible();
+  });
+}
 
 test('the chats to share with keep their places when somebody writes', async ({ openShellAs, service }) => {
   const { page, shell } = await openShellAs('olshansky');
