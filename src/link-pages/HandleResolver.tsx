@@ -4,7 +4,8 @@ import { type ResolvedHandle, resolveHandle } from '../core/api/people-api';
 import type { Chat } from '../core/records/chat';
 import { publicPreviewToChat } from '../core/records/public-preview';
 import { useChatStore } from '../core/stores/chat-store';
-import { LinkFailure, LinkLoading, LinkPage, LinkTarget } from './LinkCard';
+import { LinkFailure, LinkTarget } from './LinkCard';
+import { LinkLoading, LinkPage } from './LinkPage';
 import { orRefuse, Refusal } from '../chats/refusals';
 import { useLinkTarget } from './use-link-target';
 

@@ -1,7 +1,8 @@
 import { pluralRu } from '../core/text/plural';
 import { entryOf } from '../core/text/values';
 import { type ChatInvitePreview, INVALID_INVITE, joinByInviteToken, loadInvite } from './invite-api';
-import { LinkFailure, LinkLoading, LinkPage, LinkTarget } from './LinkCard';
+import { LinkFailure, LinkTarget } from './LinkCard';
+import { LinkLoading, LinkPage } from './LinkPage';
 import { useLinkTarget } from './use-link-target';
 
 /** The page of an invite link. Shows the chat and lets the visitor join. */

@@ -1,19 +1,10 @@
-import type { ReactNode } from 'react';
 import { firstTwoLetters } from '../core/text/initials';
 import { goToPage } from '../core/page-address';
 import { Btn } from '../ui/controls/Btn';
 import { PlainAvatar } from '../ui/look/PlainAvatar';
 import { TCIcon } from '../ui/look/TCIcon';
 import styles from './LinkCard.module.css';
-
-/** The page for a link from outside the app. It has one card in the middle. */
-export function LinkPage({ children }: { children: ReactNode }) {
-  return (
-    <main className={styles.page}>
-      <div className={styles.card}>{children}</div>
-    </main>
-  );
-}
+import { LinkPage } from './LinkPage';
 
 interface LinkTargetProps {
   name: string | undefined;
@@ -38,16 +29,6 @@ export function LinkTarget({ name, avatar, subtitle, note, button, isBusy, onOpe
         {button}
       </Btn>
     </>
-  );
-}
-
-export function LinkLoading() {
-  return (
-    <LinkPage>
-      <p role="status" className={styles.text}>
-        Загрузка…
-      </p>
-    </LinkPage>
   );
 }
 

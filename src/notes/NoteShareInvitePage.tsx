@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { toastRefusal } from '../chats/refusals';
 import { errorStatus } from '../core/api/api-errors';
 import { goToPage } from '../core/page-address';
-import { LinkPage } from '../link-pages/LinkCard';
+import { LinkPage } from '../link-pages/LinkPage';
 import { storeLocalValue } from '../platform/browser/local-storage';
 import { Btn } from '../ui/controls/Btn';
 import { useIsShown } from '../ui/hooks/use-is-shown';

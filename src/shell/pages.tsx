@@ -3,7 +3,7 @@
 import type { ComponentType, ReactElement } from 'react';
 import { AppLoadingScreen } from '../auth/AppLoadingScreen';
 import { decodePathPart } from '../core/text/safe-path';
-import { LinkLoading } from '../link-pages/LinkCard';
+import { LinkLoading } from '../link-pages/LinkPage';
 import { late } from '../ui/layers/late';
 import { ChannelMessageRouteError } from './ChannelMessageRouteError';
 import type { FailureProps } from '../ui/layers/LoadFailure';
