@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
+import { isKeyboardInUse } from '../core/user-acts';
 import { nameHeir } from '../ui/focus/lost-focus';
 import { useReturningFocus } from '../ui/layers/use-focus-inside';
 import { TCIcon } from '../ui/look/TCIcon';
@@ -21,12 +22,12 @@ export function CallBar({ session, duration, playAudio, onExpand }: CallBarProps
   const openButton = useRef<HTMLButtonElement>(null);
   useReturningFocus(bar);
   // The panel may have been opened by a button that no longer exists.
-  useLayoutEffect(() => nameHeir(() => openButton.current), []);
+  useLayoutEffect(() => nameHeir(() => (isKeyboardInUse() ? openButton.current : null)), []);
   const isAudioBlocked = useCallStore((state) => state.audioPlaybackBlocked);
   const isRinging = session.phase === 'incoming';
   const endLabel = isRinging ? 'Отклонить' : 'Завершить звонок';
   return (
-    <section ref={bar} aria-label="Звонок" className={styles.bar}>
+    <section ref={bar} data-keeps-focus aria-label="Звонок" className={styles.bar}>
       <div className={styles.call}>
         <i className={styles.live} />
         <span className={styles.lines}>

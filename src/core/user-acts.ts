@@ -12,7 +12,7 @@
 
 import { endOpening, noteClick, notePress } from './opening';
 
-const MOVING_KEYS = /^(Tab|Arrow(Up|Down|Left|Right)|Home|End)$/;
+const MOVING_KEYS = /^(Tab|Arrow(Up|Down|Left|Right)|Home|End|F10|ContextMenu)$/;
 const CONTROLS = 'a, button, [tabindex]';
 /**
  * The lock and notices come by themselves. Whoever presses them away has not gone on to something else. Nor has who presses
@@ -26,24 +26,29 @@ let release: PointerEvent | null = null;
 /** The end of the last press of the mouse or the screen. Null while the next one lasts. */
 export const latestRelease = (): PointerEvent | null => release;
 
-/** Whether a `pointerdown` comes from a screen reader. It presses a control, and no place. */
+/** Whether a press comes from a screen reader, through a simulated mouse. It presses a control and no place. */
 export const isSimulated = ({ pointerType, pressure }: PointerEvent): boolean =>
   pointerType === 'mouse' && pressure === 0;
 
-/** Whether the user has last pressed a key, wherever it was, and not the mouse or the screen. */
+/**
+ * Whether the user last moved by keyboard, and not by the mouse or the screen. Letters, Enter and Escape say nothing about
+ * it: everybody uses them.
+ */
 export const isKeyboardInUse = (): boolean => isByKey;
 
 /** Follows the user from now on. To be called once on every page, before the first rendering. */
 export function watchUser(): void {
-  listen('pointerdown', ({ pointerType }) => {
+  listen('pointerdown', (event) => {
     release = null;
-    isByKey = false;
-    markTouch(pointerType === 'touch');
+    if (!isSimulated(event)) isByKey = false;
+    markTouch(event.pointerType === 'touch');
   });
   listen('pointerup', (event) => void (release = event));
   listen('keydown', ({ key }) => {
-    isByKey = true;
-    if (MOVING_KEYS.test(key)) markTouch(false);
+    if (MOVING_KEYS.test(key)) {
+      isByKey = true;
+      markTouch(false);
+    }
     if (key === 'Escape') endOpening();
   });
   const tell = (note: (control: Element) => void) => {

@@ -2,6 +2,7 @@ import { type KeyboardEvent, type MouseEvent, type PointerEvent, type SyntheticE
 import { emitAppEvent } from '../../core/events';
 import { returnToWriting } from '../../composer/use-composer-focus';
 import type { Chat } from '../../core/records/chat';
+import { isKeyboardInUse } from '../../core/user-acts';
 import { hapticImpact } from '../../platform/browser/haptics';
 import { isFocusFromMouse } from '../../ui/focus/lost-focus';
 import { useLongPress } from '../../ui/hooks/use-long-press';
@@ -106,6 +107,9 @@ export function useRowPress(options: RowPressOptions) {
     handleChatRowContextMenu: (chat: Chat, event: MouseEvent<HTMLElement>) => {
       if (selection.isOn) return;
       event.preventDefault();
+      // The row of the open chat belongs to it.
+      const isThere = document.activeElement?.closest('.main-pane');
+      if (chat.id === activeId && !isThere && !isKeyboardInUse()) returnToWriting();
       // Phones also send this event after a long press, which has already opened the menu.
       if (!clickGuard.isUp()) onMenu(seen.meantBy(chat, event), event.clientX, event.clientY);
     },
@@ -113,7 +117,7 @@ export function useRowPress(options: RowPressOptions) {
     handleChatRowKeyDown: (chat: Chat, event: KeyboardEvent<HTMLElement>) => {
       const { key, shiftKey, currentTarget: row } = event;
       if (event.target !== row) return;
-      // After its menu, a row has the focus by chance. Words that are typed now are only for the open chat.
+      // After a press of the mouse, a row has the focus by chance. Words that are typed now are only for the open chat.
       if (key.length === 1 && activeId && !selection.isOn && isFocusFromMouse())
         return chat.id === activeId ? returnToWriting() : row.blur();
       const isMenuKey = key === 'ContextMenu' || (key === 'F10' && shiftKey);

@@ -58,7 +58,7 @@ function Banner({ userId, onOpenChat }: BirthdayBannerProps & { userId: string }
             </span>
             <Names birthdays={birthdays} />
           </button>
-          <IconBtn icon="close" size={17} title="Скрыть дни рождения" onClick={hide} />
+          <IconBtn data-keeps-focus icon="close" size={17} title="Скрыть дни рождения" onClick={hide} />
         </div>
       </div>
       {isListOpen && (

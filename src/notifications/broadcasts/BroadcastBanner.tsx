@@ -37,6 +37,7 @@ function Banner({ userId }: { userId: string }) {
       )}
       {closeable && (
         <IconBtn
+          data-keeps-focus
           icon="close"
           size={22}
           title="Скрыть объявление"

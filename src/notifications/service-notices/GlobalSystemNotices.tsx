@@ -81,7 +81,7 @@ function NoticeBar({ notice, isOpen, onToggle, children }: NoticeBarProps) {
 
   return (
     <>
-      <div ref={bar} className={styles.bar}>
+      <div ref={bar} data-keeps-focus className={styles.bar}>
         <button
           type="button"
           aria-expanded={isOpen}
@@ -97,7 +97,7 @@ function NoticeBar({ notice, isOpen, onToggle, children }: NoticeBarProps) {
       </div>
       <div id={detailsId} hidden={!isOpen} className={styles.details}>
         {text && <p>{text}</p>}
-        <div className={styles.links}>
+        <div data-keeps-focus className={styles.links}>
           {links.map(({ label, url }, index) => (
             <BtnLink
               key={`${index} ${url}`}

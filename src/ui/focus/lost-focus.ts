@@ -7,6 +7,9 @@
  *    within a list that says `data-focus-frame`;
  * 4. the title around the gap, or after a press of the mouse the open chat around it, where the user may write on.
  *
+ * What is pressed in passing does not take the focus at all. What lies over the app says `data-keeps-focus`, and the list of
+ * chats `data-keeps-focus="menu"`: there, this holds only for a right click.
+ *
  * A feature never moves a lost focus itself. It calls `nameHeir`. What opens over something says `useReturningFocus`, a
  * dialog `useFocusInside`, a page `usePageFocus`.
  */
@@ -49,6 +52,7 @@ export function keepFocus(): void {
   document.addEventListener('focusout', handleFocusOut, true);
   document.addEventListener('keydown', handleKeyDown, true);
   document.addEventListener('pointerdown', handlePointerDown, true);
+  document.addEventListener('mousedown', (event) => keepsFocus(event) && event.preventDefault(), true);
   // Not every browser tells when it removes an element with the focus.
   const watcher = new MutationObserver(() => isLost() && plan());
   watcher.observe(document, { subtree: true, childList: true, attributeFilter: ['disabled'] });
@@ -135,8 +139,7 @@ const topKeeper = () => keepers.findLast((keeper) => !keeper.closest('[inert]'))
 function remember(control: Element): void {
   lastGap ??= new Range();
   lastGap.selectNode(control);
-  // The browser knows it only now. With the first key, it takes every control for chosen by keyboard.
-  last = { control, gap: lastGap, isFromMouse: !control.matches(':focus-visible') };
+  last = { control, gap: lastGap, isFromMouse: !isKeyboardInUse() };
   if (control instanceof HTMLButtonElement) button = control;
 }
 
@@ -149,10 +152,21 @@ function handleFocusOut({ target }: FocusEvent): void {
   });
 }
 
-function handlePointerDown({ target }: PointerEvent): void {
+function handlePointerDown(event: PointerEvent): void {
   given = null;
-  if (last?.control.contains(target as Node)) last = { ...last, isFromMouse: true };
-  else if (last && isLost()) last = { ...last, isLeft: true };
+  if (!last) return;
+  const isSame = keepsFocus(event) || last.control.contains(event.target as Node);
+  if (isSame) last = { ...last, isFromMouse: !isKeyboardInUse() };
+  else if (isLost()) last = { ...last, isLeft: true };
+}
+
+/**
+ * Whether the mouse or a finger presses something only in passing. The user then goes on where they were. Screen readers go on
+ * from what they have pressed.
+ */
+function keepsFocus({ target, button }: MouseEvent): boolean {
+  const place = (target as Element).closest<HTMLElement>('[data-keeps-focus]');
+  return place !== null && !isKeyboardInUse() && (button === 2 || place.dataset.keepsFocus !== 'menu');
 }
 
 function handleKeyDown(event: KeyboardEvent): void {

@@ -67,6 +67,7 @@ function Toast({ toast, isInSight, onOpenChat }: ToastProps) {
     <button
       ref={button}
       type="button"
+      data-keeps-focus={leadsToChat || onPress ? undefined : true}
       className={styles.toast}
       title={leadsToChat ? 'Открыть чат' : action}
       onClick={handleClick}

@@ -72,8 +72,9 @@ export function OneStop({ list, items, startsAtEnd = false, children }: OneStopP
     const step = STEPS[key];
     const item = target instanceof Element && target.closest<HTMLElement>(items);
     const isUsed = event.defaultPrevented || ctrlKey || altKey || metaKey || shiftKey;
-    // After a press of the mouse, the arrows scroll.
-    if (!step || !item || isUsed || isFocusFromMouse() || target.matches(HAS_ARROWS)) return;
+    if (!step || !item || isUsed || target.matches(HAS_ARROWS)) return;
+    // After a press of the mouse, the arrows scroll what one reads. Chats are only there to be chosen.
+    if (isFocusFromMouse() && item.matches('article, [role=article]')) return;
     const all = readItems();
     const next = all[all.indexOf(item) + step];
     if (!next || goesOn(item, list.current, step)) return;

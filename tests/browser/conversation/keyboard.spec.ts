@@ -161,6 +161,11 @@ test('what is typed after a press beside the chat is sent to nobody', async ({ o
   await typeKeys(page, 'ok');
   await page.keyboard.press('Space');
   await typeName();
+  await page.getByTitle('Меню').click();
+  await expect(page.getByRole('dialog', { name: 'Меню' })).toBeVisible();
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Space');
+  await typeName();
   await page.waitForTimeout(300);
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(composer(page)).toHaveValue('');

@@ -1,6 +1,6 @@
 /** What the app takes a press for, and whose the keys are, while the service or the line is slow. */
 
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { findBrowser } from '../../../scripts/lib/find-browser.ts';
 import { composer, record, writeRecords } from '../conversation/message-log.ts';
 import { FAKE_DEVICES } from '../support/call-senses.ts';
@@ -81,16 +81,6 @@ test('what is typed for something that opens slowly is sent to nobody', async ({
       },
     ],
     [
-      async () => {
-        await row(page, 'Марина Снежина').click({ button: 'right' });
-        await expect(page.getByRole('menu')).toBeVisible();
-        await page.keyboard.press('Escape');
-        await expect(page.getByRole('menu')).toHaveCount(0);
-      },
-      // The menu has returned the focus to its row, which a space or Enter would open.
-      () => expect(page).toHaveURL(new RegExp(`/m/${chatId}$`)),
-    ],
-    [
       () => button(page, 'Прикрепить').click(),
       // The space has not pressed the button again, which would close the dialog.
       async () => {
@@ -119,6 +109,82 @@ test('what is typed for something that opens slowly is sent to nobody', async ({
     await end();
   }
   expect((await service.changesBy('olshansky')).filter((change) => change.endsWith('/messages'))).toEqual([]);
+});
+
+test('whoever presses something in passing writes on where they were', async ({ openAs, service }) => {
+  const anna = await openAs('anna');
+  await expect(row(anna, 'Лев Ольшанский')).toBeVisible();
+  const page = await openAs('olshansky');
+  await row(page, 'Анна Вересова').click();
+  await expect(composer(page)).toBeFocused();
+  const address = page.url();
+  const noisyId = await row(page, 'Мастерская «Ольха»').getAttribute('data-chat-id');
+  const openMenu = async (target: Locator) => {
+    await target.click({ button: 'right' });
+    await expect(page.getByRole('menu')).toBeVisible();
+  };
+  const choose = (name: string) => page.getByRole('menuitem', { name }).click();
+
+  const ways: Record<string, () => Promise<unknown>> = {
+    'a chat is archived': async () => {
+      await openMenu(row(page, 'Марина Снежина'));
+      await choose('Архивировать');
+    },
+    'a chat is deleted': async () => {
+      await openMenu(row(page, 'Тимур Рахманов'));
+      await choose('Удалить чат');
+      await page.getByRole('dialog').getByRole('button', { name: 'Удалить' }).click();
+    },
+    'the menu of a chat is closed': async () => {
+      await openMenu(row(page, 'Город у реки'));
+      await page.keyboard.press('Escape');
+    },
+    'the menu of a small button is closed': async () => {
+      const message = article(page, 'Смотри, какой туман');
+      await message.hover();
+      await openMenu(message.getByRole('button', { name: 'Переслать' }));
+      await page.keyboard.press('Escape');
+    },
+    'an announcement is hidden': async () => {
+      const works = {
+        id: '0d9f6c1e-0000-4000-8000-000000000003',
+        revision: 1,
+        service: 'chat',
+        title: 'Работы',
+        text: '',
+      };
+      await service.put('notices', 'works', { ...works, dismissible: true, position: 1, links: [] });
+      await page.evaluate(() => dispatchEvent(new Event('focus')));
+      await page.getByTitle('Скрыть уведомление').click();
+    },
+    'a call is made small': async () => {
+      await button(page, 'Аудиозвонок').first().click();
+      await page.getByRole('dialog').getByRole('button', { name: 'Аудиозвонок' }).click();
+      await button(page, 'Свернуть звонок').click();
+    },
+    'a notice is pressed away in a browser that gives no focus to buttons': async () => {
+      await openMenu(article(page, 'Смотри, какой туман'));
+      await choose('Копировать текст');
+      await page.evaluate(() =>
+        addEventListener('mousedown', (event) => {
+          if (!event.defaultPrevented) (document.activeElement as HTMLElement).blur();
+          event.preventDefault();
+        }),
+      );
+      await page.getByTitle('Скрыть').click();
+    },
+  };
+  for (const [way, press] of Object.entries(ways)) {
+    await composer(page).fill('Начато');
+    await press();
+    // News of others change the page while the user writes.
+    for (const word of [' ab', ' cd', ' ef']) {
+      await service.as('marina', `POST /chats/${noisyId}/messages`, { body: 'Ты тут' });
+      await page.keyboard.type(word, { delay: 50 });
+    }
+    await expect(composer(page), way).toHaveValue('Начато ab cd ef');
+    expect(page.url()).toBe(address);
+  }
 });
 
 test('a dialog that comes late leaves the words to whoever has gone on writing', async ({ openAs }) => {
@@ -175,6 +241,16 @@ test('a link opens with its first answer, however often it is pressed meanwhile'
     await page.waitForTimeout(200);
   }
   expect(page.url()).toContain(address);
+});
+
+test('whoever leaves a chat that was opened by mouse goes on among the chats by the arrows', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await row(page, 'Анна Вересова').click();
+  await expect(composer(page)).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(row(page, 'Анна Вересова')).toBeFocused();
+  await page.keyboard.press('ArrowDown');
+  await expect(row(page, 'Марина Снежина')).toBeFocused();
 });
 
 test('the arrows lead through the chats that a search has found, although it was opened by mouse', async ({
