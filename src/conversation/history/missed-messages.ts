@@ -42,7 +42,7 @@ export function watchForMissedMessages(history: ChatHistory, comments: CommentsT
   const socket = getSocket();
   const stops = [onReturn(request), onAppEvent('chat-message-hint', (hint) => isForThisPart(hint) && request())];
   socket.on('connect', catchUp);
-  catchUp();
+  request();
 
   return () => {
     stop();
