@@ -2,6 +2,7 @@ import { type FocusEvent, memo, useEffect, useRef, useState } from 'react';
 import { emitAppEvent } from '../core/events';
 import type { Chat } from '../core/records/chat';
 import { mayManage } from '../core/records/chat-rights';
+import type { Message } from '../core/records/message';
 import { hasBackHandler } from '../platform/browser/back-handlers';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { type MenuPoint, menuPointAbove } from '../ui/menu/context-menu-position';
@@ -69,8 +70,8 @@ function whyNotToWrite({ chat, channelCommentMode }: ComposerProps): string | nu
 
 function WritingComposer(props: ComposerProps) {
   const { chat, replyTo, replyQuote, isReplyKept, editingMsg, onCancelReply, onCancelEdit, onEditLast } = props;
-  const [savedId, setSavedId] = useState<string | null>(null);
-  const isSaving = editingMsg?.id === savedId;
+  const [saved, setSaved] = useState<Message | null>(null);
+  const isSaving = Boolean(editingMsg) && editingMsg === saved;
   /** The message whose text stands in the field. While it is being saved, the user can already write the next one. */
   const edited = isSaving ? null : editingMsg;
   const [sendMenu, setSendMenu] = useState<{ point: MenuPoint; startsWithDate: boolean } | null>(null);
@@ -93,7 +94,7 @@ function WritingComposer(props: ComposerProps) {
   // The service keeps no answered message with a draft. So the answer ends here with the text that belonged to it.
   const draft = useComposerDraft({ chat, placeId, field, isEditing, onTaken: onCancelReply });
   const { endTyping } = notices;
-  const sending = useComposerSending(props, { field, trayId, draft, endTyping, setError, isSaving, setSavedId });
+  const sending = useComposerSending(props, { field, trayId, draft, endTyping, setError, saved, setSaved });
   const format = useFormatBar(field, setError);
   const suggestions = useComposerAutocomplete(chat, field, isEditing);
   useSuggestionsAhead(chat, SuggestionLists.preload);
@@ -102,7 +103,7 @@ function WritingComposer(props: ComposerProps) {
   const isSlow = useDelayedFlag(isSaving ? `upload:${chat.id}` : null, 4000);
   const attachFiles = (chosen: readonly File[]) => tools.attach(chosen.map(describeFile));
   const dropOverlay = useFileDrop(footer, attachFiles);
-  const hasJustLostMessage = useEditedText(edited, editingMsg?.id, field, draft);
+  const hasJustLostMessage = useEditedText(edited, editingMsg, field, draft);
   usePendingShare(tools, draft.append);
   useComposerPicker(tools);
   useComposerFocus(chat, field);
@@ -132,7 +133,7 @@ function WritingComposer(props: ComposerProps) {
     suggestions.follow();
     if (!isEditing) draft.noteChange();
     // Who writes on has done with the edited message.
-    if (editingMsg && isSaving) onCancelEdit?.(editingMsg.id);
+    if (editingMsg && isSaving) onCancelEdit?.(editingMsg);
     if (field.read().trim()) notices.notifyTyping();
   };
   const handleEnter = () => {
@@ -192,7 +193,7 @@ function WritingComposer(props: ComposerProps) {
             sendButton.current && handleOpenMenu(menuPointAbove(sendButton.current), { startsWithDate: true })
           }
           onTag={format.applyFormatTag}
-          onEditLast={() => !editingMsg && onEditLast?.() === true}
+          onEditLast={() => !isEditing && onEditLast?.() === true}
         />
         {suggestions.commands && (
           <CommandsButton

@@ -2,28 +2,35 @@ import { Refusal } from '../chats/refusals';
 import { messageOf } from '../core/api/api-errors';
 import { cleanupUploadedMedia } from '../core/api/media-cleanup';
 import type { Attachment } from '../core/records/message';
+import { createTurns } from '../core/stores/turns';
 import { isReadableFile } from '../platform/phone/files';
-import type { PendingAttachment } from './attaching/trays';
+import { dropPendingAttachments, type PendingAttachment, pendingAttachments } from './attaching/trays';
 import type { ComposerTarget } from './send-composer-message';
 
-/** Saves an edited message with its new files. Fails with a message for the user. */
-export async function saveEditedMessage(
-  { editingMsg, onEdit }: ComposerTarget,
+/** Who corrects a message again at once must not get the older text back, nor the same files twice. */
+const edits = createTurns();
+
+/** Saves an edited message with the new files from its tray. Fails with a message for the user. */
+export const saveEditedMessage = (
+  messageId: string,
   text: string,
-  files: readonly PendingAttachment[],
+  trayId: string,
+  onEdit: ComposerTarget['onEdit'],
   signal: AbortSignal,
-): Promise<void> {
-  const failure = 'Не удалось сохранить сообщение';
-  const uploaded: Attachment[] = [];
-  try {
-    for (const file of files) uploaded.push(await uploadAddition(file, signal));
-    signal.throwIfAborted();
-    if (editingMsg) await onEdit?.(editingMsg.id, text, files.length > 0 ? uploaded : undefined);
-  } catch (error) {
-    if (uploaded.length > 0) void cleanupUploadedMedia(uploaded);
-    throw new Refusal(messageOf(error, failure), error);
-  }
-}
+): Promise<void> =>
+  edits.take([messageId], async () => {
+    const files = pendingAttachments(trayId);
+    const uploaded: Attachment[] = [];
+    try {
+      for (const file of files) uploaded.push(await uploadAddition(file, signal));
+      signal.throwIfAborted();
+      await onEdit?.(messageId, text, files.length > 0 ? uploaded : undefined);
+    } catch (error) {
+      if (uploaded.length > 0) void cleanupUploadedMedia(uploaded);
+      throw new Refusal(messageOf(error, 'Не удалось сохранить сообщение'), error);
+    }
+    dropPendingAttachments(trayId, files);
+  });
 
 async function uploadAddition(added: PendingAttachment, signal: AbortSignal): Promise<Attachment> {
   const { file, path, name, mime, size, kind } = added;

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type Dispatch, type SetStateAction, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { toastRefusal } from '../chats/refusals';
 import type { Chat } from '../core/records/chat';
 import type { Attachment, Message } from '../core/records/message';
@@ -17,7 +17,7 @@ import { queueNewMessage } from './queue-new-message';
 import { saveEditedMessage } from './save-edited-message';
 import type { SendOptions } from './sending/outbox';
 import type { ComposerDraft } from './use-composer-draft';
-import { forgetEditedText, keepEditedText } from './use-edited-text';
+import { forgetEditedText, keepEditedText, takeOwnDeletion } from './use-edited-text';
 import type { TextField } from './use-text-field';
 import { writingPlaceOf } from './writing-place';
 
@@ -30,8 +30,8 @@ export interface ComposerTarget {
   isReplyKept?: boolean;
   onCancelReply?: () => void;
   editingMsg?: Message | null;
-  /** Ends the editing of a message, whether it was saved or not. */
-  onCancelEdit?: (messageId: string) => void;
+  /** Ends this edit, whether the message was saved or not. */
+  onCancelEdit?: (edit: Message) => void;
   /** The conversation's `handleSend`. Resolves with true when the message is safely stored on this device. */
   onSend?: (text: string, attachments: Attachment[], replyToId?: string, options?: SendOptions) => Promise<boolean>;
   /** Saves an edited message. */
@@ -44,9 +44,9 @@ interface ComposerParts {
   draft: ComposerDraft;
   endTyping: () => void;
   setError: (text: string) => void;
-  /** Whether the edited message is being saved. The field and its files then belong to the next message. */
-  isSaving: boolean;
-  setSavedId: (messageId: string | null) => void;
+  /** The edit that was saved last, or is being saved. The field and its files then belong to the next message. */
+  saved: Message | null;
+  setSaved: Dispatch<SetStateAction<Message | null>>;
 }
 
 /** A press so soon after sending a voice message is an accident. So it must not start another recording. */
@@ -54,14 +54,14 @@ const VOICE_COOLDOWN_MS = 1000;
 
 /** Sends the composer's text, or saves it in the edited message. */
 export function useComposerSending(target: ComposerTarget & { chat: Chat }, parts: ComposerParts) {
-  const { field, trayId, draft, endTyping, setError, isSaving, setSavedId } = parts;
+  const { field, trayId, draft, endTyping, setError, saved, setSaved } = parts;
   const [isSlider, setSlider] = useState(false);
   const [sentVoiceId, setSentVoiceId] = useState<string | null>(null);
   const isCooledDown = useDelayedFlag(sentVoiceId, VOICE_COOLDOWN_MS);
   /** The last link that was added to the text decides about the preview of the whole message. */
   const isLinkPreviewOff = useRef(false);
-  /** Cancels the saving that the user is waiting for. */
-  const awaitedRun = useRef<AbortController>(null);
+  /** Calls off the last saving. */
+  const lastRun = useRef<AbortController>(null);
   const isShown = useIsShown();
 
   /** Sends what stands in the composer as a new message, or saves the edited message. */
@@ -74,7 +74,7 @@ export function useComposerSending(target: ComposerTarget & { chat: Chat }, part
     if (target.editingMsg) {
       const hasContent = text || target.editingMsg.attachments?.length || pendingAttachments(trayId).length;
       // A second press was not meant for the next message.
-      if (hasContent && !isSaving) await saveEdit(target.editingMsg, written);
+      if (hasContent && target.editingMsg !== saved) await saveEdit(target.editingMsg, written);
       return;
     }
     const files = takePendingAttachments(trayId);
@@ -102,53 +102,47 @@ export function useComposerSending(target: ComposerTarget & { chat: Chat }, part
     setSentVoiceId(files.find(({ kind }) => kind === 'voice')?.id ?? null);
   };
 
-  const saveEdit = async ({ id }: Message, written: string) => {
+  const saveEdit = async (edit: Message, written: string) => {
     const run = new AbortController();
-    awaitedRun.current = run;
+    lastRun.current = run;
     setError('');
     // A refused text returns when the message is edited again.
-    keepEditedText(id, written);
-    setSavedId(id);
-    const files = pendingAttachments(trayId);
-    const failure = await saveEditedMessage(target, written.trim(), files, run.signal).catch((reason: Error) => reason);
-    if (!failure) forgetEditedText(id, written);
+    keepEditedText(edit.id, written);
+    setSaved(edit);
+    const saving = saveEditedMessage(edit.id, written.trim(), trayId, target.onEdit, run.signal);
+    const failure = await saving.catch((reason: Error) => reason);
+    if (!failure) forgetEditedText(edit.id, written);
     if (run.signal.aborted) return;
-
-    const isAwaited = awaitedRun.current === run;
-    if (!failure) {
-      dropPendingAttachments(trayId);
-      if (isAwaited) target.onCancelEdit?.(id);
-    } else {
-      if (isShown.current) setError(failure.message);
-      else toastRefusal('Не удалось сохранить сообщение', failure);
-      // The edit of a deleted message has ended, and nobody can begin another one.
-      if (!isAwaited && !findMessage(target.chat.id, id)) draft.giveBack(written);
-    }
-    if (isAwaited) stopWaiting();
+    if (!isShown.current) return void (failure && toastRefusal('Не удалось сохранить сообщение', failure));
+    if (!failure) return target.onCancelEdit?.(edit);
+    if (takeOwnDeletion(edit.id)) return;
+    setError(failure.message);
+    setSaved((last) => (last === edit ? null : last));
+    // The edit of a deleted message has ended, and nobody can begin another one.
+    if (!findMessage(target.chat.id, edit.id)) draft.giveBack(written);
   };
 
   /** Lets an unsaved text return to the field. The change may still be saved on the service. */
   const stopWaiting = () => {
-    awaitedRun.current?.abort();
-    awaitedRun.current = null;
-    setSavedId(null);
+    lastRun.current?.abort();
+    setSaved(null);
   };
   const { editingMsg } = target;
   const editTrayId = editingMsg ? trayIdOf(writingPlaceOf(target), editingMsg) : '';
   const cancelEdit = () => {
+    if (!editingMsg) return;
     // Only an upload can be called off.
-    if (pendingAttachments(editTrayId).length > 0) stopWaiting();
-    if (editingMsg) target.onCancelEdit?.(editingMsg.id);
+    if (editingMsg === saved && pendingAttachments(editTrayId).length > 0) {
+      stopWaiting();
+      forgetEditedText(editingMsg.id);
+    }
+    target.onCancelEdit?.(editingMsg);
   };
-  const leaveEdit = useEffectEvent((leftTrayId: string) => {
+  const leaveEdit = useEffectEvent((edit: Message, leftTrayId: string) => {
     // What is being saved still needs its files.
-    if (!awaitedRun.current) dropPendingAttachments(leftTrayId);
-    // Who only leaves the chat still waits for the change.
-    if (!isShown.current) return;
-    awaitedRun.current = null;
-    setSavedId(null);
+    if (edit !== saved) dropPendingAttachments(leftTrayId);
   });
-  useEffect(() => (editTrayId ? () => leaveEdit(editTrayId) : undefined), [editTrayId]);
+  useEffect(() => (editingMsg ? () => leaveEdit(editingMsg, editTrayId) : undefined), [editingMsg, editTrayId]);
 
   const setLinkPreview = (isOn: boolean) => {
     isLinkPreviewOff.current = !isOn;

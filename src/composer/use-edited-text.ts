@@ -12,8 +12,8 @@ const unfinished = new Map<string, string>();
 
 export const keepEditedText = (messageId: string, text: string): void => void unfinished.set(messageId, text);
 
-/** Call this when the text is safe. The user may have changed it again since. */
-export function forgetEditedText(messageId: string, text: string): void {
+/** Call this when the text is safe, or not wanted any more. The user may have changed it again since. */
+export function forgetEditedText(messageId: string, text = unfinished.get(messageId)): void {
   if (unfinished.get(messageId) === text) unfinished.delete(messageId);
 }
 
@@ -26,16 +26,20 @@ const deleted = new Map<string, boolean>();
  */
 export const keepEditOf = (messageId: string, isByUser: boolean): void => void deleted.set(messageId, isByUser);
 
+/** Whether the user has deleted the message while its new text was being saved. */
+export const takeOwnDeletion = (messageId: string): boolean =>
+  deleted.get(messageId) === true && deleted.delete(messageId);
+
 /** Who presses Enter so soon after somebody has deleted the message still wants to save it, not to send a new one. */
 const SAVE_PRESS_MS = 1000;
 
 /**
- * Shows the text of the edited message. Afterwards the draft comes back, and also while `openedId` is being saved. The
- * returned function tells whether a press on "send" was meant for a message that has just been deleted.
+ * Shows the text of the edited message. Afterwards the draft comes back, and also while the edit that was `begun` is
+ * being saved. The returned function tells whether a press on "send" was meant for a message that has just been deleted.
  */
 export function useEditedText(
   edited: Message | null | undefined,
-  openedId: string | undefined,
+  begun: Message | null | undefined,
   field: TextField,
   draft: ComposerDraft,
 ): () => boolean {
@@ -67,7 +71,7 @@ export function useEditedText(
   // A refused text returns by itself. The user may be elsewhere by then.
   const focus = useEffectEvent(() => field.focusAtEnd());
   useLayoutEffect(() => {
-    if (openedId) focus();
-  }, [openedId]);
+    if (begun) focus();
+  }, [begun]);
   return () => isRecent(deletedAt.current, SAVE_PRESS_MS);
 }

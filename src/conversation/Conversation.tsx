@@ -2,6 +2,7 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import type { Chat } from '../core/records/chat';
 import { isPublicPreviewOnly, mayPin } from '../core/records/chat-rights';
+import type { Message } from '../core/records/message';
 import { isUnreadable } from '../core/secret/cipher';
 import { useChat } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
@@ -125,7 +126,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
     onBack,
     onOpenProfile: () => props.onOpenProfile?.(chat),
     onCancelReply: () => view.state.setState({ replyTo: null }),
-    onCancelEdit: (messageId: string) => endEdit(view.state, messageId),
+    onCancelEdit: (edit: Message) => endEdit(view.state, edit),
     onEditLast: () => {
       const last = messages.findLast(
         (message) =>

@@ -4,14 +4,10 @@ import { editMessage } from '../core/api/message-actions-api';
 import type { Attachment } from '../core/records/message';
 import { prepareMessages } from '../core/secret/prepare-messages';
 import { findMessage, useChatStore } from '../core/stores/chat-store';
-import { createTurns } from '../core/stores/turns';
 import { prepareMessageBody } from '../composer/sending/message-body';
 import type { SendOptions } from '../composer/sending/outbox';
 import { sendConversationMessage } from '../composer/sending/send-conversation-message';
 import type { ConversationView } from './view/conversation-view';
-
-/** Who corrects a message again at once must not get the older text back. */
-const edits = createTurns();
 
 /** Sends and edits messages in the open chat. */
 export const useConversationSend = (view: ConversationView) => useMemo(() => createSending(view), [view]);
@@ -51,10 +47,8 @@ function createSending({ chatId, state, history, comments }: ConversationView) {
   };
 
   const handleEdit = async (messageId: string, text: string, attachments?: Attachment[]): Promise<void> => {
-    const saved = await edits.take([messageId], async () => {
-      const body = await prepareMessageBody(chatId, text);
-      return orRefuse('Не удалось сохранить сообщение', editMessage(messageId, body, attachments));
-    });
+    const body = await prepareMessageBody(chatId, text);
+    const saved = await orRefuse('Не удалось сохранить сообщение', editMessage(messageId, body, attachments));
     const [readable = saved] = await prepareMessages(chatId, [saved]);
     useChatStore.getState().replaceMessage(chatId, messageId, readable);
   };

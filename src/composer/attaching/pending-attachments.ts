@@ -8,7 +8,7 @@ import { confirmAction } from '../../ui/layers/confirm-action';
 import { measureMedia } from '../../upload/measure-media';
 import { kindOfType, type PickedAttachment } from '../../upload/pick-attachments';
 import { validateUploadFiles } from '../../upload/upload-limits';
-import { type PendingAttachment, pendingAttachments, releasePreview, setTray } from './trays';
+import { dropPendingAttachments, type PendingAttachment, pendingAttachments, setTray } from './trays';
 
 /** Adds chosen files. Fails with a message for the user when they cannot be sent together with the waiting files. */
 export function addPickedFiles(trayId: string, picked: readonly PickedAttachment[], asFile = false): void {
@@ -57,13 +57,8 @@ function checkUploadLimits(trayId: string, files: readonly { size: number }[]): 
 /** Removes a file after the user has confirmed this. */
 export async function removePendingAttachment(trayId: string, id: string): Promise<void> {
   if (!(await confirmAction('Удалить вложение перед отправкой?'))) return;
-  const removed = pendingAttachments(trayId).find((file) => file.id === id);
-  if (!removed) return;
-  setTray(
-    trayId,
-    pendingAttachments(trayId).filter((file) => file !== removed),
-  );
-  releasePreview(removed);
+  const removed = pendingAttachments(trayId).filter((file) => file.id === id);
+  dropPendingAttachments(trayId, removed);
 }
 
 const AUDIO_NAMES =

@@ -43,12 +43,17 @@ export function giveBackAttachments(trayId: string, files: readonly PendingAttac
   if (files.length > 0) setTray(trayId, [...files, ...pendingAttachments(trayId)]);
 }
 
-export const dropPendingAttachments = (trayId: string): void => takePendingAttachments(trayId).forEach(releasePreview);
+/** Removes these files, or all. */
+export function dropPendingAttachments(trayId: string, files = pendingAttachments(trayId)): void {
+  const others = pendingAttachments(trayId).filter((file) => !files.includes(file));
+  if (files.length > 0) setTray(trayId, others);
+  files.forEach(releasePreview);
+}
 
 /** Called when a placeholder has become a real chat. */
 export const movePendingAttachments = (placeholderId: string, chatId: string): void =>
   giveBackAttachments(chatId, takePendingAttachments(placeholderId));
 
-export function releasePreview({ url }: PendingAttachment): void {
+function releasePreview({ url }: PendingAttachment): void {
   if (url?.startsWith('blob:')) URL.revokeObjectURL(url);
 }

@@ -107,6 +107,32 @@ test('an edited message gets its own files, and the files for the next message w
   await expect(tray(lev)).toContainText('cat');
 });
 
+test('an edited message can be corrected again while its files are still uploaded', async ({ openAs, service }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Анна Вересова');
+  await editor(page).fill('Вот план причала');
+  await editor(page).press('Enter');
+  await expect(async () => {
+    await editor(page).press('ArrowUp');
+    await expect(editor(page)).toHaveValue('Вот план причала', { timeout: 500 });
+  }).toPass();
+  await handOver(page, 'drop', photo('plan.webp'));
+  await service.disturb({ method: 'POST', path: 'upload', delayMs: 60_000 });
+  await editor(page).fill('Вот план пристани');
+  await editor(page).press('Enter');
+  await expect(editor(page)).toHaveValue('');
+  await editor(page).press('ArrowUp');
+  await expect(editor(page)).toHaveValue('Вот план пристани');
+  await editor(page).fill('Вот план пирса');
+  await handOver(page, 'drop', photo('cat.webp'));
+  await expect(tray(page)).toHaveCount(2);
+  await service.letGo();
+  // What has been saved meanwhile does not end the edit, and leaves its other file alone.
+  await expect(tray(page)).toHaveCount(1);
+  await editor(page).press('Enter');
+  await expect(pictures(page, 'Вот план пирса')).toHaveCount(2);
+});
+
 test('the first message in a chat can be a photo', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await page.locator('.list-pane').getByRole('group', { name: 'Анна Вересова' }).waitFor();
