@@ -1,5 +1,6 @@
 import { TCIcon } from '../ui/look/TCIcon';
 import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
+import { shielded } from '../ui/second-press';
 import styles from './SelectionBar.module.css';
 
 interface SelectionBarProps {
@@ -15,7 +16,7 @@ export function SelectionBar({ count, onArchive, onDelete, onEnd }: SelectionBar
   useDismissKeys(onEnd);
   return (
     <div role="toolbar" aria-label="Действия с выбранными чатами" className={styles.bar}>
-      <button type="button" onClick={onArchive}>
+      <button type="button" onClick={shielded(onArchive)}>
         <TCIcon name="archive" size={20} />В архив ({count})
       </button>
       <button type="button" className={styles.danger} onClick={onDelete}>

@@ -1,10 +1,8 @@
 /** The public profile. It is stored by a separate service. */
 
+import { SAVE_LIMIT_MS } from '../core/api/save-over';
 import { profileServiceClient } from '../core/api/service-client';
 import { asRecord } from '../core/text/values';
-
-/** Texts are sent one after another, so that a request without an answer would hold up all others. */
-const TEXT_LIMIT_MS = 30_000;
 
 /** The public profile of a person. */
 export async function getProfileServiceUser(userId: string): Promise<Record<string, unknown>> {
@@ -30,6 +28,6 @@ export async function postProfileForm(
     if (value !== null && value !== undefined) form.append(name, value);
   }
   const hasFile = Object.values(fields).some((value) => value instanceof File);
-  const timeout = hasFile ? null : TEXT_LIMIT_MS;
+  const timeout = hasFile ? null : SAVE_LIMIT_MS;
   return asRecord((await profileServiceClient.post(path, form, { timeout })).data);
 }

@@ -1,4 +1,5 @@
 import { TCIcon } from '../../ui/look/TCIcon';
+import { shielded } from '../../ui/second-press';
 import type { ChatEntry } from './chat-menu';
 import styles from './ChatListRow.module.css';
 
@@ -18,11 +19,11 @@ export function SwipeActions({ entries, isOpen, onClose }: SwipeActionsProps) {
           key={name}
           type="button"
           className={styles[name]}
-          onClick={(event) => {
+          onClick={shielded((event) => {
             event.stopPropagation();
             onClose();
             onClick?.();
-          }}
+          })}
         >
           <TCIcon name={short?.icon ?? entry.icon} size={20} />
           {short?.label ?? entry.label}

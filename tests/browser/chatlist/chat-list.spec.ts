@@ -220,7 +220,10 @@ test.describe('on a phone', () => {
   }
 
   test('swipes change the tab, open the archive and show the buttons of a row', async ({ openAs, service }) => {
-    const id = await found(service, 'Старая лодка', 'vera', 'gleb');
+    const chatIds = [
+      await found(service, 'Вёсла', 'vera', 'gleb'),
+      await found(service, 'Старая лодка', 'vera', 'gleb'),
+    ];
     const phone = await openAs('gleb', { phone: true });
     const selected = list(phone).getByRole('tab', { selected: true });
     await swipe(phone, row(phone, 'Старая лодка'), -30);
@@ -228,7 +231,7 @@ test.describe('on a phone', () => {
     await swipe(phone, list(phone).getByRole('group').first(), 30);
     await expect(selected).toContainText('Все');
 
-    await service.as('gleb', 'POST /chats/bulk', { chatIds: [Number(id)], action: 'archive' });
+    await service.as('gleb', 'POST /chats/bulk', { chatIds: chatIds.map(Number), action: 'archive' });
     await expect(row(phone, 'Старая лодка')).toHaveCount(0);
     await swipe(phone, list(phone).getByRole('group').first(), 0, 80);
     await phone.getByRole('button', { name: 'Открыть архив' }).tap();
@@ -236,8 +239,10 @@ test.describe('on a phone', () => {
     await swipe(phone, row(phone, 'Старая лодка'), -100);
     await expect(row(phone, 'Старая лодка').getByRole('button', { name: 'Из архива' })).toHaveCount(0);
     await swipe(phone, row(phone, 'Старая лодка'), -120);
-    await row(phone, 'Старая лодка').getByRole('button', { name: 'Из архива' }).tap();
+    await row(phone, 'Старая лодка').getByRole('button', { name: 'Из архива' }).dblclick({ delay: 100 });
     await expect(row(phone, 'Старая лодка')).toHaveCount(0);
+    await phone.waitForTimeout(500); // The next chat would have opened by now.
+    await expect(row(phone, 'Вёсла')).toBeVisible();
   });
 
   test('a long press on a row opens its menu, and one on an avatar shows messages without reading them', async ({

@@ -111,6 +111,14 @@ test('a press on a chat opens it also when another chat has just taken its place
   await expect(page.getByRole('menu', { name: 'Роща' })).toBeVisible();
 });
 
+test('a double press archives the selected chats, and opens none of the others', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await page.locator('.list-pane').getByRole('group', { name: 'Соседи, дом 14' }).click({ button: 'right' });
+  for (const name of ['Ещё действия', 'Выбрать чат']) await page.getByRole('menuitem', { name }).click();
+  await pressTwice(page, button(page, 'В архив (1)'));
+  await expect(page).toHaveURL(/\/m$/);
+});
+
 /** A screen reader presses a control, and no place. Each browser imitates a mouse for it in its own way. */
 const pressByReader = (control: Locator, browser: string) =>
   control.evaluate((element, isChromium) => {
