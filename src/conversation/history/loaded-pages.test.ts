@@ -10,13 +10,14 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers());
 
 /** A history of messages 1 to `length`, in pages of 10. A cursor is an id and leads to the page before that message. */
-function openHistory(length: number, { failures = 0, deleted = [] as number[] } = {}) {
+function openHistory(length: number, { failures = 0, deleted = [] as number[], own = [] as number[] } = {}) {
   const loaded = new Set<number>();
   const asked: string[] = [];
   let failuresLeft = failures;
+  const message = (id: number) => ({ id: String(id), from: own.includes(id) ? 'me' : 'them' }) as Message;
   const page = (from: number, to: number): MessagesPage => {
     const ids = Array.from({ length: to - from + 1 }, (_, index) => from + index);
-    const messages = ids.filter((id) => !deleted.includes(id)).map((id) => ({ id: String(id) }) as Message);
+    const messages = ids.filter((id) => !deleted.includes(id)).map(message);
     return { messages, prevCursor: from > 1 ? String(from) : null };
   };
   const show = ({ messages }: MessagesPage) => messages.forEach(({ id }) => loaded.add(Number(id)));
@@ -31,7 +32,7 @@ function openHistory(length: number, { failures = 0, deleted = [] as number[] } 
       if (deleted.includes(Number(id))) throw new Error('Gone');
       return page(Math.max(1, Number(id) - 5), Math.min(length, Number(id) + 5));
     },
-    messages: () => [...loaded].sort((a, b) => a - b).map((id) => ({ id: String(id) }) as Message),
+    messages: () => [...loaded].sort((a, b) => a - b).map(message),
     show,
     remove: (id) => loaded.delete(Number(id)),
     forget: (isOld) => [...loaded].filter((id) => isOld(String(id))).forEach((id) => loaded.delete(id)),
@@ -46,8 +47,8 @@ function openHistory(length: number, { failures = 0, deleted = [] as number[] } 
   /** Acts like a jump to a message. */
   const jumpTo = (id: number) => {
     const around = page(id - 5, id + 5);
-    show(around);
     pages.noteContext(around);
+    show(around);
   };
   const gaps = () =>
     pages.state
@@ -56,6 +57,8 @@ function openHistory(length: number, { failures = 0, deleted = [] as number[] } 
       .map(({ oldestId }) => oldestId);
   return { pages, loaded, asked, readNewest, jumpTo, gaps, hasOlder: () => hasOlderPages(pages.state.getState()) };
 }
+
+type History = ReturnType<typeof openHistory>;
 
 test('one page is loaded in advance, until the start of the history', async () => {
   const { pages, loaded, asked, hasOlder } = openHistory(35);
@@ -72,14 +75,14 @@ test('messages that are still loaded from an earlier visit do not stop the way b
   expect([await pages.loadMore(), Math.min(...loaded)]).toEqual([true, 51]);
 });
 
-test('a failed page is requested again, by itself after some seconds', async () => {
-  const { pages, loaded, hasOlder } = openHistory(35, { failures: 1 });
+test('a failed page is requested again, by itself after some seconds, and once for all failures', async () => {
+  const { pages, loaded, hasOlder } = openHistory(35, { failures: 2 });
   const look = vi.fn();
   pages.state.subscribe(({ stretches }, before) => stretches !== before.stretches && look());
   expect([await pages.loadMore(), hasOlder(), loaded.size]).toEqual([false, true, 10]);
   await vi.advanceTimersByTimeAsync(4000);
-  expect(look).not.toHaveBeenCalled();
-  await vi.advanceTimersByTimeAsync(1000);
+  expect([await pages.loadMore(), look.mock.calls.length]).toEqual([false, 0]);
+  await vi.advanceTimersByTimeAsync(6000);
   expect(look).toHaveBeenCalledTimes(1);
   expect([await pages.loadMore(), loaded.size]).toEqual([true, 20]);
 });
@@ -118,6 +121,20 @@ test('a new page that is not connected to the loaded messages leaves a gap', asy
   await pages.fillGap('51', 'newer');
   await pages.fillGap('41', 'newer');
   expect(gaps()).toEqual([]);
+});
+
+test.each([
+  ['a message that the user sent', ({ loaded }: History) => void loaded.add(45)],
+  ['a jump to a later message', ({ jumpTo }: History) => jumpTo(45)],
+  ['the deletion of all messages', ({ loaded }: History) => loaded.clear()],
+])('%s during an outage hides no gap', async (_case, act) => {
+  const history = openHistory(30, { own: [45] });
+  const { pages, loaded, readNewest, gaps } = history;
+  act(history);
+  pages.doubtAll();
+  readNewest(60);
+  for (let [id] = gaps().slice(-1); id; [id] = gaps().slice(-1)) await pages.fillGap(id, 'newer');
+  for (let id = 31; id <= 60; id += 1) expect(loaded).toContain(id);
 });
 
 test('an answer for another history changes nothing', async () => {

@@ -6,7 +6,7 @@ import { moment } from '../../core/moment';
 import { nextChance } from '../../core/on-return';
 import type { Message } from '../../core/records/message';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
-import { addStretch, endAt, rangeOf, type Stretch } from './loaded-stretches';
+import { addStretch, endAt, isWithin, rangeOf, type Stretch } from './loaded-stretches';
 import { createOutdatedMessages } from './outdated-messages';
 
 interface PageSource {
@@ -43,20 +43,26 @@ export function createLoadedPages(source: PageSource) {
   let ahead: { cursor: string; page: Promise<MessagesPage>; at: number } | null = null;
   let olderLoad: Promise<boolean> | null = null;
   let gapLoad: Promise<void> | null = null;
+  /** One for all failures: each look may bring the next failure. */
+  let nextLook: Promise<void> | null = null;
   /** Replaced when another history is shown. Answers to requests from before that are dropped. */
   let history = {};
   let doubtedAt = moment();
+  /** The last message of the newest page when it was last read. */
+  let newestReadId = '0';
 
   const stretches = () => state.getState().stretches;
   const oldestCursor = () => stretches()[0]?.cursor ?? null;
   const add = (stretch: Stretch) => state.setState({ stretches: addStretch(stretches(), stretch) });
 
+  const lookAgain = () => {
+    nextLook = null;
+    state.setState({ stretches: [...stretches()] });
+  };
   /** After a failure, the reader may have nothing to scroll. So the list looks again by itself. */
   const orLookAgain = (page: Promise<MessagesPage>): Promise<MessagesPage> => {
-    page.catch(async (error) => {
-      if (isRefused(error)) return;
-      await nextChance();
-      state.setState({ stretches: [...stretches()] });
+    page.catch((error) => {
+      if (!isRefused(error)) nextLook ??= nextChance().then(lookAgain);
     });
     return page;
   };
@@ -69,18 +75,30 @@ export function createLoadedPages(source: PageSource) {
   /** Notes a page before it is shown. The cursor is null for the newest page. */
   const notePage = (page: MessagesPage, cursor: string | null) => {
     if (!isLate(page)) outdated.noteRead(page.messages, { isNewest: cursor === null });
-    if (cursor === null) noteNewest(page);
+    if (cursor === null) notePart(page, !isLate(page));
     else noteBefore(page, cursor);
   };
 
-  const noteNewest = (page: MessagesPage) => {
-    const range = rangeOf(page.messages);
+  /** Notes a page that may begin long after the messages that were loaded before. Later messages continue an open one. */
+  const notePart = ({ messages, prevCursor }: MessagesPage, isOpen: boolean) => {
+    const range = rangeOf(messages);
     if (!range) return;
-    // The messages that were loaded before may end long before this page.
-    const newestId = lastLoadedBefore(source.messages(), range.oldestId);
-    const known = newestId ? endAt(stretches(), newestId) : stretches();
-    const end = isLate(page) ? range.newestId : null;
-    state.setState({ stretches: addStretch(known, { ...range, newestId: end, cursor: page.prevCursor }) });
+    const loaded = new Set(source.messages().map(({ id }) => id));
+    const missed = messages.find(({ id }) => !loaded.has(id) && isWithin(stretches(), id));
+    const known = missed ? endAt(stretches(), lastInPlace(missed.id)) : stretches();
+    if (isOpen) newestReadId = range.newestId;
+    const newestId = isOpen ? null : range.newestId;
+    state.setState({ stretches: addStretch(known, { ...range, newestId, cursor: prevCursor }) });
+  };
+
+  /**
+   * The last message that surely follows the others, of all or of those before a missed one. Own messages can be sent while
+   * those of others do not arrive, so only a page tells what is before them.
+   */
+  const lastInPlace = (missedId?: string): string => {
+    const isInPlace = ({ id, from }: Message) =>
+      from !== 'me' && (!missedId || (isNumericId(id) && compareMessageIds(id, missedId) < 0));
+    return newestMessageId([{ id: newestReadId }, ...source.messages().filter(isInPlace)]) ?? newestReadId;
   };
 
   const noteBefore = ({ messages, prevCursor }: MessagesPage, cursor: string) => {
@@ -96,10 +114,7 @@ export function createLoadedPages(source: PageSource) {
   };
 
   /** Notes the page around a message. This page may be far from all other loaded messages. */
-  const noteContext = ({ messages, prevCursor }: MessagesPage) => {
-    const range = rangeOf(messages);
-    if (range) add({ ...range, cursor: prevCursor });
-  };
+  const noteContext = (page: MessagesPage) => notePart(page, false);
 
   const outdated = createOutdatedMessages({
     ...source,
@@ -158,6 +173,7 @@ export function createLoadedPages(source: PageSource) {
 
   /** Loads messages that are missing before a stretch, starting on the reader's side. */
   const fillGap = (oldestId: string, side: GapSide): Promise<void> => {
+    if (!stretches().find((stretch) => stretch.oldestId === oldestId)?.cursor) return Promise.resolve();
     gapLoad ??= fill(oldestId, side)
       .catch(() => {
         // The next attempt comes when the reader reaches the gap again.
@@ -194,8 +210,7 @@ export function createLoadedPages(source: PageSource) {
     outdated.doubtAll();
     doubtedAt = moment();
     ahead = null;
-    const newestId = newestMessageId(source.messages());
-    if (newestId) state.setState({ stretches: endAt(stretches(), newestId) });
+    state.setState({ stretches: endAt(stretches(), lastInPlace()) });
   };
 
   /** Reads messages near the reader again that may have changed while the device was away, the first ones first. */
@@ -233,13 +248,3 @@ export function createLoadedPages(source: PageSource) {
 
 /** Whether there are messages before the oldest loaded one. */
 export const hasOlderPages = ({ stretches }: PagesState): boolean => Boolean(stretches[0]?.cursor);
-
-/**
- * The loaded message right before the page that begins with `oldestId`. Others may be missing between them. Null if
- * there is no such message.
- */
-function lastLoadedBefore(loaded: readonly Message[], oldestId: string): string | null {
-  if (loaded.some(({ id }) => id === oldestId)) return null;
-  const last = loaded.findLast(({ id }) => isNumericId(id) && compareMessageIds(id, oldestId) < 0);
-  return last?.id ?? null;
-}

@@ -21,10 +21,10 @@ test.each([
   expect(addStretch(loaded.map(read), read(added)).map(write)).toEqual(expected);
 });
 
-test('the newest stretch ends at its last message, and is gone with it', () => {
+test('the newest stretch ends at its last message, or where it began if that is gone', () => {
   const loaded = ['80-120 x', '951- a'].map(read);
   expect(['970', '900'].map((newestId) => endAt(loaded, newestId).map(write))).toEqual([
     ['80-120 x', '951-970 a'],
-    ['80-120 x'],
+    ['80-120 x', '951-951 a'],
   ]);
 });

@@ -22,12 +22,11 @@ export function addStretch(stretches: readonly Stretch[], added: Stretch): Stret
   return [...before, touching.reduce(join, added), ...after];
 }
 
-/** Ends the stretch with the newest message at this one. If the stretch begins later, nothing of it is loaded any more. */
+/** Ends the stretch with the newest message at this one, or at its own first message if that is later. */
 export const endAt = (stretches: readonly Stretch[], newestId: string): Stretch[] =>
-  stretches.flatMap((stretch) => {
-    if (stretch.newestId !== null) return stretch;
-    return compareMessageIds(stretch.oldestId, newestId) <= 0 ? { ...stretch, newestId } : [];
-  });
+  stretches.map((stretch) =>
+    stretch.newestId === null ? { ...stretch, newestId: laterEnd(stretch.oldestId, newestId) } : stretch,
+  );
 
 /** The first and the last of these messages. Null when the service has none of them. */
 export function rangeOf(messages: readonly Message[]) {

@@ -44,7 +44,7 @@ export function MessageList({ view, chat, messages, now, actions, list, content,
   const separator = useUnreadSeparator(chat);
   const days = useMemo(() => groupMessagesByDay(messages, now), [messages, now]);
   const presses = useMeantPresses(list, messages);
-  const gaps = useGaps(stretches, messages);
+  const gaps = useGaps(isFiltered ? [] : stretches, messages);
 
   return (
     <OneStop list={list} items="[data-msg-id]" startsAtEnd>
@@ -107,7 +107,7 @@ function useGaps(stretches: readonly Stretch[], messages: readonly Message[]): R
     const gaps = new Map<string, string>();
     for (const { oldestId } of stretches.slice(1)) {
       const first = messages.find(({ id }) => isNumericId(id) && compareMessageIds(id, oldestId) >= 0);
-      if (first && first !== messages[0]) gaps.set(first.id, oldestId);
+      if (first) gaps.set(first.id, oldestId);
     }
     return gaps;
   }, [stretches, messages]);

@@ -183,3 +183,24 @@ test('what changed while the device was away is up to date wherever the user rea
   await expect(record(page, 90)).toContainText('Исправлено');
   await expect(record(page, 87)).toHaveCount(0);
 });
+
+test('an emptied chat finds everything that was written while the device was away', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  const all = log(page).getByRole('article');
+  await expect(all).toHaveCount(1);
+  const firstId = await all.getAttribute('data-msg-id');
+  await service.as('anna', `DELETE /messages/${firstId}?scope=all`, { scope: 'all' });
+  await expect(all).toHaveCount(0);
+
+  await page.context().setOffline(true);
+  await service.dropSockets('igor');
+  await writeRecords(service, 'anna', chatId, [1, 70]);
+  await page.context().setOffline(false);
+  await expect(record(page, 70)).toBeInViewport();
+  const scrollUp = async () => {
+    await read(page, 3, -400);
+    return record(page, 1).count();
+  };
+  await expect.poll(scrollUp).toBe(1);
+});
