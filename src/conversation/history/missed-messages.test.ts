@@ -29,10 +29,13 @@ import { watchForMissedMessages } from './missed-messages';
 vi.mock('../../core/api/api-fetch', () => ({ apiFetch: vi.fn() }));
 vi.mock('../../core/connection/socket', () => ({ getSocket: vi.fn(), isSocketConnected: () => false }));
 
+const READER = 5;
+const IGOR = 7;
 const TOPICS = [31, 32];
 
 interface StoredMessage {
   id: number;
+  senderId: number;
   text: string;
   topicId: number;
   editedAt?: string;
@@ -67,12 +70,12 @@ class FarGroup {
   }
 
   write(count: number): void {
-    for (let left = count; left > 0; left -= 1) {
-      this.lastId += 1;
-      const message = { id: this.lastId, text: `Запись ${this.lastId}`, topicId: TOPICS[this.random(2)] as number };
-      this.messages.push(message);
-      this.tell(handleMessageNew, { message: this.view(message) });
-    }
+    for (let left = count; left > 0; left -= 1) this.tell(handleMessageNew, { message: this.view(this.add(IGOR)) });
+  }
+
+  /** The reader's own message needs no socket. */
+  send(): void {
+    if (this.isOnline) void handleMessageNew({ message: this.view(this.add(READER)) });
   }
 
   edit(message: StoredMessage): void {
@@ -118,6 +121,14 @@ class FarGroup {
     return this.messages.filter((message) => !topicId || String(message.topicId) === topicId);
   }
 
+  private add(senderId: number): StoredMessage {
+    this.lastId += 1;
+    const topicId = TOPICS[this.random(2)] as number;
+    const message = { id: this.lastId, senderId, text: `Запись ${this.lastId}`, topicId };
+    this.messages.push(message);
+    return message;
+  }
+
   private async answer(path: string): Promise<unknown> {
     await wait(this.random(this.slowness));
     if (!this.isOnline) throw new TypeError('Failed to fetch');
@@ -142,9 +153,9 @@ class FarGroup {
     return { messages, prevCursor: start > 0 ? String(messages[0]?.id ?? before) : null };
   }
 
-  private view({ id, text, topicId, editedAt }: StoredMessage) {
+  private view({ id, senderId, text, topicId, editedAt }: StoredMessage) {
     const createdAt = new Date(Date.UTC(2025, 0, 1) + id * 1000).toISOString();
-    return { id, chatId: Number(this.id), senderId: 7, body: text, topicId, createdAt, editedAt };
+    return { id, chatId: Number(this.id), senderId, body: text, topicId, createdAt, editedAt };
   }
 
   private tell(handle: (event: unknown) => void | Promise<void>, event: unknown): void {
@@ -275,6 +286,7 @@ async function live(seed: number): Promise<string[]> {
   const steps = [
     () => group.write(1 + random(5)),
     () => group.write(40 + random(90)),
+    () => group.send(),
     () => group.edit(pick([pick(group.messages), ...group.messages.slice(-1)])),
     () => group.remove(random(3) ? random(group.messages.length) : group.messages.length - 3, 1 + random(8)),
     () => {
@@ -336,8 +348,8 @@ async function live(seed: number): Promise<string[]> {
 test('a reader on a bad line finds every message', async () => {
   vi.useFakeTimers({ now: Date.parse('2026-03-01T12:00:00Z') });
   vi.stubGlobal('window', new EventTarget());
-  useAuthStore.setState({ user: { id: '5' } as User });
-  const { SEED = 210, COURSES = 50 } = process.env;
+  useAuthStore.setState({ user: { id: String(READER) } as User });
+  const { SEED = 318, COURSES = 50 } = process.env;
   const faults: string[] = [];
   for (let course = 0; course < Number(COURSES); course += 1) faults.push(...(await live(Number(SEED) + course)));
   vi.useRealTimers();
