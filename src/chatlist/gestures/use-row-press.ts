@@ -84,7 +84,8 @@ export function useRowPress(options: RowPressOptions) {
         hold.onPointerDown(event);
         return;
       }
-      if (event.button !== 0 || selection.isOn || swipe.swipedId || isOnControl(event)) return;
+      // On a Mac, a press with Ctrl opens the menu. Elsewhere, its click opens the chat.
+      if (event.button !== 0 || event.ctrlKey || selection.isOn || swipe.swipedId || isOnControl(event)) return;
       // The archive then gives way to the other chats, which must not get the rest of the press.
       if (chat.archived) return;
       event.preventDefault();

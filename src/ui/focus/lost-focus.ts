@@ -8,7 +8,7 @@
  * 4. the title around the gap, or after a press of the mouse the open chat around it, where the user may write on.
  *
  * What is pressed in passing does not take the focus at all. What lies over the app says `data-keeps-focus`, and the list of
- * chats `data-keeps-focus="menu"`: there, this holds only for a right click.
+ * chats beside an open chat `data-keeps-focus="menu"`: there, this holds only for a press that opens a menu.
  *
  * A feature never moves a lost focus itself. It calls `nameHeir`. What opens over something says `useReturningFocus`, a
  * dialog `useFocusInside`, a page `usePageFocus`.
@@ -164,9 +164,9 @@ function handlePointerDown(event: PointerEvent): void {
  * Whether the mouse or a finger presses something only in passing. The user then goes on where they were. Screen readers go on
  * from what they have pressed.
  */
-function keepsFocus({ target, button }: MouseEvent): boolean {
+function keepsFocus({ target, button, ctrlKey }: MouseEvent): boolean {
   const place = (target as Element).closest<HTMLElement>('[data-keeps-focus]');
-  return place !== null && !isKeyboardInUse() && (button === 2 || place.dataset.keepsFocus !== 'menu');
+  return place !== null && !isKeyboardInUse() && (button === 2 || ctrlKey || place.dataset.keepsFocus !== 'menu');
 }
 
 function handleKeyDown(event: KeyboardEvent): void {

@@ -139,6 +139,30 @@ test('whoever presses something in passing writes on where they were', async ({ 
       await openMenu(row(page, 'Город у реки'));
       await page.keyboard.press('Escape');
     },
+    'chats are archived together, after another selection': async () => {
+      const select = async () => {
+        await openMenu(row(page, 'Электрички'));
+        await choose('Ещё действия');
+        await choose('Выбрать чат');
+        await expect(page.getByText('Выбрано: 1')).toBeVisible();
+        await row(page, 'Игорь Ладогин').click();
+      };
+      await select();
+      await button(page, 'Отмена').click();
+      await select();
+      await button(page, 'В архив (2)').click();
+    },
+    'a menu is opened by Ctrl and a press, as on a Mac': async () => {
+      const chat = row(page, 'Город у реки');
+      await page.keyboard.down('Control');
+      await chat.hover();
+      await page.mouse.down();
+      await chat.dispatchEvent('contextmenu');
+      await expect(page.getByRole('menu')).toBeVisible();
+      await page.mouse.up();
+      await page.keyboard.up('Control');
+      await page.keyboard.press('Escape');
+    },
     'the menu of a small button is closed': async () => {
       const message = article(page, 'Смотри, какой туман');
       await message.hover();
@@ -251,6 +275,12 @@ test('whoever leaves a chat that was opened by mouse goes on among the chats by 
   await expect(row(page, 'Анна Вересова')).toBeFocused();
   await page.keyboard.press('ArrowDown');
   await expect(row(page, 'Марина Снежина')).toBeFocused();
+
+  // With no chat to write in, a right click leads on, too.
+  await row(page, 'Город у реки').click({ button: 'right' });
+  await expect(page.getByRole('menu')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(row(page, 'Город у реки')).toBeFocused();
 });
 
 test('the arrows lead through the chats that a search has found, although it was opened by mouse', async ({
