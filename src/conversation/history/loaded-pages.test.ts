@@ -137,6 +137,14 @@ test.each([
   for (let id = 31; id <= 60; id += 1) expect(loaded).toContain(id);
 });
 
+test('who leaves the chat before the connection holds can still read it', () => {
+  const { pages, loaded } = openHistory(30);
+  pages.doubtAll();
+  loaded.add(45);
+  pages.reset();
+  expect([...loaded]).toEqual([21, 22, 23, 24, 25, 26, 27, 28, 29, 30]);
+});
+
 test('an answer for another history changes nothing', async () => {
   const { pages, loaded, hasOlder } = openHistory(35);
   const load = pages.loadMore();

@@ -220,12 +220,16 @@ export function createLoadedPages(source: PageSource) {
   };
 
   /**
-   * Forgets everything, since another history will be shown. Nobody will know of the gaps then, so of the messages only
-   * those after the last gap stay.
+   * Forgets everything, since another history will be shown. Nobody will know of the gaps then, so the messages before the
+   * newest stretch go. So do those after it, if it was doubted and no newest page has come since.
    */
   const reset = () => {
-    const lastBeforeGap = stretches().findLast(({ newestId }) => newestId !== null)?.newestId;
-    if (lastBeforeGap) source.forget((id) => compareMessageIds(id, lastBeforeGap) <= 0);
+    const parts = stretches();
+    const newest = parts.findLastIndex((part) => isWithin([part], newestReadId));
+    const before = (newest < 0 ? parts.at(-1) : parts[newest - 1])?.newestId;
+    const end = parts[newest]?.newestId;
+    if (before) source.forget((id) => compareMessageIds(id, before) <= 0);
+    if (end) source.forget((id) => compareMessageIds(id, end) > 0);
     history = {};
     outdated.doubtAll();
     ahead = null;
