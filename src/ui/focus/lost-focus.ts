@@ -137,6 +137,8 @@ const isLost = (): boolean => !document.activeElement || document.activeElement.
 const topKeeper = () => keepers.findLast((keeper) => !keeper.closest('[inert]'));
 
 function remember(control: Element): void {
+  // The user is not there: the clipboard needs a field for a moment, perhaps while the focus returns from a menu.
+  if (control.ariaHidden === 'true') return;
   lastGap ??= new Range();
   lastGap.selectNode(control);
   last = { control, gap: lastGap, isFromMouse: !isKeyboardInUse() };
