@@ -200,7 +200,7 @@ export function ChatList(props: ChatListProps) {
       {isSearching && activeId === null && <SearchBackStep onBack={() => setQuery(null)} />}
 
       {!selection.isOn && props.topSlot}
-      <div data-keeps-focus={activeId && (selection.isOn || 'menu')} className={styles.sheet}>
+      <div data-keeps-focus={activeId && 'menu'} className={styles.sheet}>
         {hasTabs && (
           <FolderTabs
             tabs={tabs.tabs}

@@ -38,12 +38,7 @@ export function ScreenHeader({
   allowContentOverlay = true,
 }: ScreenHeaderProps) {
   const backButton = onBack && (
-    <IconBtn
-      data-keeps-focus={backIcon === 'close' || undefined}
-      icon={backIcon}
-      title={backIcon === 'close' ? 'Отмена' : 'Назад'}
-      onClick={onBack}
-    />
+    <IconBtn icon={backIcon} title={backIcon === 'close' ? 'Отмена' : 'Назад'} onClick={onBack} />
   );
   const start = backPlacement === 'leading' && backButton;
   const end = backPlacement === 'actions' && backButton;

@@ -139,19 +139,6 @@ test('whoever presses something in passing writes on where they were', async ({ 
       await openMenu(row(page, 'Город у реки'));
       await page.keyboard.press('Escape');
     },
-    'chats are archived together, after another selection': async () => {
-      const select = async () => {
-        await openMenu(row(page, 'Электрички'));
-        await choose('Ещё действия');
-        await choose('Выбрать чат');
-        await expect(page.getByText('Выбрано: 1')).toBeVisible();
-        await row(page, 'Игорь Ладогин').click();
-      };
-      await select();
-      await button(page, 'Отмена').click();
-      await select();
-      await button(page, 'В архив (2)').click();
-    },
     'a menu is opened by Ctrl and a press, as on a Mac': async () => {
       const chat = row(page, 'Город у реки');
       await page.keyboard.down('Control');
