@@ -1,5 +1,5 @@
 import { useMutation } from '@tanstack/react-query';
-import { toastRefusal } from '../chats/refusals';
+import { toastRefusal } from '../ui/layers/refusals';
 import { createInviteLink } from '../group-settings/invite-links-api';
 import { Btn } from '../ui/controls/Btn';
 import { Card } from '../ui/controls/Card';

@@ -1,6 +1,6 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
-import { toastRefusal } from '../chats/refusals';
+import { toastRefusal } from '../ui/layers/refusals';
 import { ownKey, queryClient } from '../core/api/query-client';
 import { saveOver } from '../core/api/save-over';
 import type { BotCommand } from '../core/records/chat';

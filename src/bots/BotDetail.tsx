@@ -1,6 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
 import { useState } from 'react';
-import { toastRefusal } from '../chats/refusals';
+import { toastRefusal } from '../ui/layers/refusals';
 import { Btn } from '../ui/controls/Btn';
 import { Card, CardColumns } from '../ui/controls/Card';
 import { Subpage } from '../ui/controls/PageFrame';

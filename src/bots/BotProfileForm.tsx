@@ -1,6 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
-import { useToastIfLeft } from '../chats/refusals';
+import { useToastIfLeft } from '../ui/layers/refusals';
 import { messageOf } from '../core/api/api-errors';
 import { Btn } from '../ui/controls/Btn';
 import { CardForm } from '../ui/controls/Card';

@@ -1,6 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
 import { useState } from 'react';
-import { toastRefusal } from '../chats/refusals';
+import { toastRefusal } from '../ui/layers/refusals';
 import { Card } from '../ui/controls/Card';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { useCopying } from '../ui/hooks/use-copying';

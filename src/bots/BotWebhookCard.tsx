@@ -1,5 +1,5 @@
 import { useMutation } from '@tanstack/react-query';
-import { toastRefusal } from '../chats/refusals';
+import { toastRefusal } from '../ui/layers/refusals';
 import { useDraft } from '../profile/editor/use-draft';
 import { Btn } from '../ui/controls/Btn';
 import { Card, CardForm } from '../ui/controls/Card';

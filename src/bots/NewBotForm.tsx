@@ -1,6 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
 import { useState } from 'react';
-import { useToastIfLeft } from '../chats/refusals';
+import { useToastIfLeft } from '../ui/layers/refusals';
 import { messageOf } from '../core/api/api-errors';
 import { createOnce } from '../core/api/create-once';
 import { Btn } from '../ui/controls/Btn';

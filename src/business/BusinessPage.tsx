@@ -1,6 +1,6 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
+import { useToastIfLeft } from '../ui/layers/refusals';
 import { useEffect, useRef, useState } from 'react';
-import { useToastIfLeft } from '../chats/refusals';
 import { messageOf } from '../core/api/api-errors';
 import { ownKey } from '../core/api/query-client';
 import { saveOver } from '../core/api/save-over';

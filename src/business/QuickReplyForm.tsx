@@ -1,5 +1,5 @@
 import { type ChangeEvent, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
-import { toastRefusal } from '../chats/refusals';
+import { toastRefusal } from '../ui/layers/refusals';
 import type { Attachment } from '../core/records/message';
 import { Btn } from '../ui/controls/Btn';
 import { CardForm } from '../ui/controls/Card';

@@ -9,7 +9,7 @@ import { chatChanges, findChat, noteOwnMove } from '../core/stores/chat-store';
 import { isNumericId } from '../core/text/ids';
 import { markChat, markChats } from './chat-marks-api';
 import { markChatRead, markChatUnread } from './read-mark';
-import { toastChatsRefusal } from './refusals';
+import { toastChatsRefusal } from '../ui/layers/refusals';
 
 const MINUTE_MS = 60_000;
 

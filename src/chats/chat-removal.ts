@@ -11,7 +11,7 @@ import { REMOVED } from '../core/stores/record-changes';
 import { isNumericId } from '../core/text/ids';
 import { askToConfirm } from '../ui/layers/confirm-action';
 import { showInAppToast } from '../ui/layers/in-app-toast';
-import { toastChatsRefusal, toastRefusal } from './refusals';
+import { toastChatsRefusal, toastRefusal } from '../ui/layers/refusals';
 
 type OnRemoved = (chatId: string) => void;
 

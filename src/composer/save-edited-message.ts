@@ -1,4 +1,3 @@
-import { Refusal } from '../chats/refusals';
 import { messageOf } from '../core/api/api-errors';
 import { cleanupUploadedMedia } from '../core/api/media-cleanup';
 import type { Attachment } from '../core/records/message';
@@ -7,6 +6,7 @@ import { isReadableFile } from '../platform/phone/files';
 import { dropPendingAttachments, type PendingAttachment, pendingAttachments } from './attaching/trays';
 import type { ComposerTarget } from './send-composer-message';
 
+import { Refusal } from '../ui/layers/refusals';
 /** Who corrects a message again at once must not get the older text back, nor the same files twice. */
 const edits = createTurns();
 

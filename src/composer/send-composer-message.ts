@@ -1,10 +1,10 @@
 import { type Dispatch, type SetStateAction, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { toastRefusal } from '../chats/refusals';
 import type { Chat } from '../core/records/chat';
 import type { Attachment, Message } from '../core/records/message';
 import { findMessage } from '../core/stores/chat-store';
 import { useDelayedFlag } from '../ui/hooks/use-delayed-flag';
 import { useIsShown } from '../ui/hooks/use-is-shown';
+import { toastRefusal } from '../ui/layers/refusals';
 import {
   dropPendingAttachments,
   giveBackAttachments,

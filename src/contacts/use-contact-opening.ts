@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { toastRefusal } from '../chats/refusals';
+import { toastRefusal } from '../ui/layers/refusals';
 import { whileAwaited } from '../core/opening';
 import { useStableCallbacks } from '../ui/hooks/use-stable-callbacks';
 import type { ContactRowData } from './contact-rows';

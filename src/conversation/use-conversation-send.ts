@@ -1,9 +1,9 @@
 import { useMemo } from 'react';
-import { orRefuse } from '../chats/refusals';
 import { editMessage } from '../core/api/message-actions-api';
 import type { Attachment } from '../core/records/message';
 import { prepareMessages } from '../core/secret/prepare-messages';
 import { findMessage, useChatStore } from '../core/stores/chat-store';
+import { orRefuse } from '../ui/layers/refusals';
 import { prepareMessageBody } from '../composer/sending/message-body';
 import type { SendOptions } from '../composer/sending/outbox';
 import { sendConversationMessage } from '../composer/sending/send-conversation-message';

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { useToastIfLeft } from '../chats/refusals';
+import { useToastIfLeft } from '../ui/layers/refusals';
 import { createAnswerOrder } from '../core/answer-order';
 import { messageOf } from '../core/api/api-errors';
 import { getChat, joinPublicBot, joinPublicChat, startBotChat } from '../core/api/chats-api';

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import { useToastIfLeft } from '../chats/refusals';
+import { useToastIfLeft } from '../ui/layers/refusals';
 import type { UserTheme } from '../core/records/user';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { useIsShown } from '../ui/hooks/use-is-shown';

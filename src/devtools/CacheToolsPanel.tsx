@@ -1,4 +1,4 @@
-import { toastRefusal } from '../chats/refusals';
+import { toastRefusal } from '../ui/layers/refusals';
 import { exportJsonFile } from '../conversation/export/export-file';
 import { queryClient } from '../core/api/query-client';
 import { resetKeyStore } from '../core/secret/device-keys';

@@ -1,6 +1,6 @@
 import { useDeferredValue, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
-import { useToastIfLeft } from '../chats/refusals';
+import { useToastIfLeft } from '../ui/layers/refusals';
 import { messageOf } from '../core/api/api-errors';
 import { type AppEvents, onAppEvent } from '../core/events';
 import { useChatStore } from '../core/stores/chat-store';

@@ -4,7 +4,7 @@ import { Avatar } from '../ui/look/Avatar';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { PictureInput, type PictureInputHandle } from '../ui/controls/PictureInput';
 import type { GroupSettingsSection } from './GroupMainPage';
-import type { Attempt } from '../chats/use-refusals';
+import type { Attempt } from '../ui/layers/use-refusals';
 import { changeChatAvatar } from './use-group-settings';
 import styles from './GroupSettingsHead.module.css';
 

@@ -13,7 +13,7 @@ import { GroupStatusesSection } from './labels/GroupStatusesSection';
 import { GroupTopicsSection } from './labels/GroupTopicsSection';
 import { useInviteLinks } from './invite-links';
 import { RefusalNote } from '../ui/RefusalNote';
-import { useRefusals } from '../chats/use-refusals';
+import { useRefusals } from '../ui/layers/use-refusals';
 import { useChatInfo } from './use-chat-info';
 import { useMemberChanges } from './use-member-changes';
 import { deleteChatForAll, useGroupSettings } from './use-group-settings';

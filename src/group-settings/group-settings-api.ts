@@ -1,6 +1,6 @@
 /** Requests that only the settings of a group or channel make. */
 
-import { orRefuse } from '../chats/refusals';
+import { orRefuse } from '../ui/layers/refusals';
 import { readChat, upToDate } from '../core/api/chats-api';
 import { chatPath } from '../core/api/paths';
 import { socketApiRequest } from '../core/api/socket-request';

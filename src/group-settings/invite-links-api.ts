@@ -1,6 +1,6 @@
 /** Invitation links to a group, a channel or a private bot. */
 
-import { orRefuse } from '../chats/refusals';
+import { orRefuse } from '../ui/layers/refusals';
 import { chatPath } from '../core/api/paths';
 import { socketApiRequest } from '../core/api/socket-request';
 import { getChatWebBase } from '../core/connection/bases';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useChanges } from '../core/stores/use-changes';
 import { confirmAction } from '../ui/layers/confirm-action';
-import type { Refusals } from '../chats/use-refusals';
+import type { Refusals } from '../ui/layers/use-refusals';
 import { type ChatInviteLink, createInviteLink, loadInviteLinks, revokeInviteLink } from './invite-links-api';
 
 /** The links of a chat. They are loaded by `load`, each time their section opens. */

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { create } from 'zustand';
 import { hasLoginCharacters } from '../chats/login-rules';
-import { Refusal } from '../chats/refusals';
-import type { Attempt } from '../chats/use-refusals';
+import { Refusal } from '../ui/layers/refusals';
+import type { Attempt } from '../ui/layers/use-refusals';
 import { isRefused } from '../core/api/api-errors';
 import type { Chat } from '../core/records/chat';
 import { useChatStore } from '../core/stores/chat-store';

@@ -12,8 +12,8 @@ import { patched } from '../core/stores/record-changes';
 import { useChanges } from '../core/stores/use-changes';
 import { asRecord, toText } from '../core/text/values';
 import { confirmAction } from '../ui/layers/confirm-action';
-import { orRefuse, Refusal } from '../chats/refusals';
-import type { Refusals } from '../chats/use-refusals';
+import { orRefuse, Refusal } from '../ui/layers/refusals';
+import type { Refusals } from '../ui/layers/use-refusals';
 import { allowComments, type ChatAdminDetails, loadChatAdminDetails } from './group-settings-api';
 
 const FRESHEN_PAUSE_MS = 250;

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { ChatMember } from '../core/records/chat-members';
 import type { SearchEntry } from '../core/records/user';
 import { askToConfirm } from '../ui/layers/confirm-action';
-import type { Attempt } from '../chats/use-refusals';
+import type { Attempt } from '../ui/layers/use-refusals';
 import { personKey, usePeopleSearch } from '../people/use-people-search';
 import { addToChat, changeRole, type MemberRole, removeFromChat } from './group-settings-api';
 

@@ -6,7 +6,7 @@ import { publicPreviewToChat } from '../core/records/public-preview';
 import { useChatStore } from '../core/stores/chat-store';
 import { LinkFailure, LinkTarget } from './LinkCard';
 import { LinkLoading, LinkPage } from './LinkPage';
-import { orRefuse, Refusal } from '../chats/refusals';
+import { orRefuse, Refusal } from '../ui/layers/refusals';
 import { useLinkTarget } from './use-link-target';
 
 /**

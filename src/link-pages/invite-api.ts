@@ -1,4 +1,4 @@
-import { orQuoteService } from '../chats/refusals';
+import { orQuoteService } from '../ui/layers/refusals';
 import { apiClient } from '../core/api/api-client';
 import { asRecord, isRecord, toNumber, toText } from '../core/text/values';
 import { readShownName } from '../core/text/shown-name';

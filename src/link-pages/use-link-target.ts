@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { useCurrentUser } from '../auth/use-current-user';
 import { goToPage } from '../core/page-address';
 import { useAuthStore } from '../core/stores/auth-store';
-import { Refusal } from '../chats/refusals';
+import { Refusal } from '../ui/layers/refusals';
 import { useIsShown } from '../ui/hooks/use-is-shown';
 
 interface Answer<Target> {

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { toastRefusal } from '../chats/refusals';
+import { toastRefusal } from '../ui/layers/refusals';
 import { errorStatus } from '../core/api/api-errors';
 import { goToPage } from '../core/page-address';
 import { LinkPage } from '../link-pages/LinkPage';

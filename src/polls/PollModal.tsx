@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useRef, useState } from 'react';
-import { useToastIfLeft } from '../chats/refusals';
+import { useToastIfLeft } from '../ui/layers/refusals';
 import { Btn } from '../ui/controls/Btn';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { ToggleLine } from '../ui/controls/Toggle';

@@ -1,6 +1,6 @@
 import { useId, useState } from 'react';
 import { clearHistory } from '../chats/chat-removal';
-import { toastRefusal } from '../chats/refusals';
+import { toastRefusal } from '../ui/layers/refusals';
 import type { Chat } from '../core/records/chat';
 import { isDirectChat } from '../core/records/chat-rights';
 import { Btn } from '../ui/controls/Btn';

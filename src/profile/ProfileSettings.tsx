@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { setChatMuted } from '../chats/chat-actions';
 import { confirmAndDeleteChat } from '../chats/chat-removal';
-import { toastRefusal } from '../chats/refusals';
+import { toastRefusal } from '../ui/layers/refusals';
 import { blockBotChat } from '../core/api/chat-actions-api';
 import { setUserBlocked } from '../core/api/people-api';
 import type { Chat } from '../core/records/chat';

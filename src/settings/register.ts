@@ -1,5 +1,5 @@
 import { onAppEvent } from '../core/events';
-import { toastRefusal } from '../chats/refusals';
+import { toastRefusal } from '../ui/layers/refusals';
 
 /** Tells the user when a setting could not be saved, and why. */
 export function registerSettings(): void {

@@ -18,7 +18,7 @@ import type { SearchEntry } from '../../core/records/user';
 import { useChatStore } from '../../core/stores/chat-store';
 import { findDirectChat } from '../../chats/direct-chat';
 import { findLoginFault } from '../../chats/login-rules';
-import { orRefuse, Refusal } from '../../chats/refusals';
+import { orRefuse, Refusal } from '../../ui/layers/refusals';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 
 export interface NewChatFields {

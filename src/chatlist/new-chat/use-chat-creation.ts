@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useRefusals } from '../../chats/use-refusals';
+import { useRefusals } from '../../ui/layers/use-refusals';
 import { useIsShown } from '../../ui/hooks/use-is-shown';
 
 /**

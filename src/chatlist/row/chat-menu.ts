@@ -10,7 +10,7 @@ import {
   toggleChatArchived,
   toggleChatPinned,
 } from '../../chats/chat-actions';
-import { toastRefusal } from '../../chats/refusals';
+import { toastRefusal } from '../../ui/layers/refusals';
 import { confirmAndClearSavedMessages, confirmAndDeleteChat } from '../../chats/chat-removal';
 import { isUnread } from './preview';
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useToastIfLeft } from '../../chats/refusals';
+import { useToastIfLeft } from '../../ui/layers/refusals';
 import { useSteadyChats } from '../../chats/use-steady-chats';
 import { messageOf } from '../../core/api/api-errors';
 import type { Chat } from '../../core/records/chat';

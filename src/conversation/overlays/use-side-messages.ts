@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import { useToastIfLeft } from '../../chats/refusals';
+import { useToastIfLeft } from '../../ui/layers/refusals';
 import { messageOf } from '../../core/api/api-errors';
 import { ownKey } from '../../core/api/query-client';
 import type { Message } from '../../core/records/message';

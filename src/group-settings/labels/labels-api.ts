@@ -1,7 +1,7 @@
 /** Requests about the topics of a group and the statuses for its messages. */
 
 import { loadTopics } from '../../chats/topics-api';
-import { orQuoteService, orRefuse } from '../../chats/refusals';
+import { orQuoteService, orRefuse } from '../../ui/layers/refusals';
 import { chatPath } from '../../core/api/paths';
 import { createOnce, type Creation } from '../../core/api/create-once';
 import { socketApiRequest } from '../../core/api/socket-request';

@@ -4,8 +4,8 @@ import type { Chat } from '../../core/records/chat';
 import type { ChatMessageStatus, TopicList } from '../../core/records/chat-topics';
 import { useChanges } from '../../core/stores/use-changes';
 import { confirmAction } from '../../ui/layers/confirm-action';
-import { Refusal } from '../../chats/refusals';
-import type { Attempt } from '../../chats/use-refusals';
+import { Refusal } from '../../ui/layers/refusals';
+import type { Attempt } from '../../ui/layers/use-refusals';
 import {
   createMessageStatus,
   createTopic,

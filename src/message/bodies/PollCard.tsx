@@ -1,5 +1,5 @@
 import { type CSSProperties, type MouseEvent, useRef, useState } from 'react';
-import { useToastIfLeft } from '../../chats/refusals';
+import { useToastIfLeft } from '../../ui/layers/refusals';
 import { invalidateMessagesCache } from '../../core/api/message-pages';
 import { emitAppEvent } from '../../core/events';
 import type { Message, Poll, PollOption, PollOptionId } from '../../core/records/message';

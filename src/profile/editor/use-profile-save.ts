@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { useToastIfLeft } from '../../chats/refusals';
+import { useToastIfLeft } from '../../ui/layers/refusals';
 import { messageOf } from '../../core/api/api-errors';
 
 export interface SaveNote {

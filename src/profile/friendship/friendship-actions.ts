@@ -1,5 +1,5 @@
 import { type FriendStatus, friendsApi } from '../../contacts/friends/friends-api';
-import { toastRefusal } from '../../chats/refusals';
+import { toastRefusal } from '../../ui/layers/refusals';
 import { queryClient } from '../../core/api/query-client';
 import { emitAppEvent } from '../../core/events';
 import { confirmAction } from '../../ui/layers/confirm-action';

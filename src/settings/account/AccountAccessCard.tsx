@@ -1,6 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
 import { useState } from 'react';
-import { useToastIfLeft } from '../../chats/refusals';
+import { useToastIfLeft } from '../../ui/layers/refusals';
 import { messageOf } from '../../core/api/api-errors';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { isNativeApp } from '../../platform/app-kind';

@@ -1,6 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
+import { useToastIfLeft } from '../../ui/layers/refusals';
 import { useState } from 'react';
-import { useToastIfLeft } from '../../chats/refusals';
 import { messageOf } from '../../core/api/api-errors';
 import { Btn } from '../../ui/controls/Btn';
 import { Card, CardForm } from '../../ui/controls/Card';

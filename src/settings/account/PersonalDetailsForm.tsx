@@ -6,7 +6,7 @@ import {
   RELATIONSHIP_STATUS_OPTIONS,
 } from '../../core/records/profile-details';
 import type { User } from '../../core/records/user';
-import { useToastIfLeft } from '../../chats/refusals';
+import { useToastIfLeft } from '../../ui/layers/refusals';
 import { messageOf } from '../../core/api/api-errors';
 import { patchOwnProfile } from '../../core/api/save-settings';
 import { Btn } from '../../ui/controls/Btn';

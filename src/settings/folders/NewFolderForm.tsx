@@ -1,7 +1,7 @@
 import { useMutation } from '@tanstack/react-query';
 import { type FormEvent, useState } from 'react';
 import { createChatFolder, loadFolders } from '../../chats/folders-api';
-import { useToastIfLeft } from '../../chats/refusals';
+import { useToastIfLeft } from '../../ui/layers/refusals';
 import { messageOf } from '../../core/api/api-errors';
 import { createOnce } from '../../core/api/create-once';
 import { useSettingsStore } from '../../core/stores/settings-store';

@@ -1,5 +1,5 @@
 import { useMutation } from '@tanstack/react-query';
-import { useToastIfLeft } from '../../chats/refusals';
+import { useToastIfLeft } from '../../ui/layers/refusals';
 import { PROFILE_WEB_ORIGIN } from '../../config';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { changeLatestUser } from '../../profile/change-own-user';

@@ -1,6 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
 import { Fragment, useEffect, useState } from 'react';
-import { toastRefusal } from '../../chats/refusals';
+import { toastRefusal } from '../../ui/layers/refusals';
 import { keyFingerprint } from '../../core/secret/cipher';
 import { ensureDeviceKeyPair, renewDeviceKeyPair } from '../../core/secret/device-keys';
 import { Card } from '../../ui/controls/Card';

@@ -1,10 +1,10 @@
 /** Shows the user what has failed. */
 
 import { useCallback } from 'react';
-import { messageOf } from '../core/api/api-errors';
-import type { Chat } from '../core/records/chat';
-import { useIsShown } from '../ui/hooks/use-is-shown';
-import { showInAppToast } from '../ui/layers/in-app-toast';
+import { messageOf } from '../../core/api/api-errors';
+import type { Chat } from '../../core/records/chat';
+import { useIsShown } from '../hooks/use-is-shown';
+import { showInAppToast } from './in-app-toast';
 
 /** `message` says what failed. `reason` is the service's explanation, if it is written for users. */
 export class Refusal extends Error {
