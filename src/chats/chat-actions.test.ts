@@ -7,6 +7,7 @@ import { moment } from '../core/moment';
 import type { Chat } from '../core/records/chat';
 import type { Message } from '../core/records/message';
 import { findChat, useChatStore, withChangesSince } from '../core/stores/chat-store';
+import { pause } from '../platform/browser/pause';
 import { useInAppToasts } from '../ui/layers/in-app-toast';
 import {
   archiveSelectedChats,
@@ -118,7 +119,7 @@ test('a list that was asked for before a change comes too late to undo it', asyn
     );
     return getChatsHttp().then(useChatStore.getState().setChats);
   });
-  vi.mocked(deleteChat).mockImplementation(() => new Promise((resolve) => setTimeout(resolve, 2000)));
+  vi.mocked(deleteChat).mockImplementation(() => pause(2000));
   void deleteOrLeaveChat(known('1'));
   useChatStore.getState().removeChat('3'); // On another device.
   setChatMuted('2', true);

@@ -14,6 +14,7 @@ import { handleMessageNew } from '../core/realtime/message-events';
 import type { User } from '../core/records/user';
 import { useAuthStore } from '../core/stores/auth-store';
 import { findChat, useChatStore } from '../core/stores/chat-store';
+import { pause } from '../platform/browser/pause';
 import { createRandom } from '../platform/testing/seeded-random';
 import { setChatMuted, toggleChatArchived, toggleChatPinned } from './chat-actions';
 
@@ -23,8 +24,6 @@ vi.mock('../core/realtime/message-recovery', () => ({ scheduleMessageRecovery: (
 vi.mock('../core/realtime/chat-warmup', () => ({ warmUpChatList: () => {}, scheduleChatWarmup: () => {} }));
 
 const LONGEST_MS = 3000;
-
-const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
 /** One course. Returns what the screen shows and what the service has. */
 async function live(seed: number, refuses: boolean): Promise<[shown: string, held: string]> {
@@ -49,7 +48,7 @@ async function live(seed: number, refuses: boolean): Promise<[shown: string, hel
     );
 
   vi.mocked(socketApiRequest).mockImplementation(async ({ path, body = {} }: SocketRequestOptions) => {
-    await wait(random(LONGEST_MS / 2));
+    await pause(random(LONGEST_MS / 2));
     const isRefused = refuses && random(4) === 0;
     const [, id = ''] = /^\/chats\/(\d+)$/.exec(path) ?? [];
     if (!isRefused && id) marks(id).pinned = body.pinned === true;
@@ -59,7 +58,7 @@ async function live(seed: number, refuses: boolean): Promise<[shown: string, hel
     return {};
   });
   vi.mocked(apiClient.get).mockImplementation(async () => {
-    await wait(random(LONGEST_MS / 2));
+    await pause(random(LONGEST_MS / 2));
     const chats = ids.map((id) => ({
       id: Number(id),
       type: 'group',
@@ -68,7 +67,7 @@ async function live(seed: number, refuses: boolean): Promise<[shown: string, hel
       lastMessage: { id: marks(id).lastId, body: 'Полил', from: 'them' },
       pinnedAt: marks(id).pinned ? '2025-03-01T10:00:00.000Z' : null,
     }));
-    await wait(random(LONGEST_MS / 2));
+    await pause(random(LONGEST_MS / 2));
     if (isLineBroken) throw new Error('Offline');
     return { data: { chats } } as never;
   });

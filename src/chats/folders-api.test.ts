@@ -6,6 +6,7 @@ import type { ChatFolder } from '../core/records/chat';
 import type { Settings, User } from '../core/records/user';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
+import { pause } from '../platform/browser/pause';
 import { deleteChatFolder, renameChatFolder, sortChatFolders, toggleChatInFolder } from './folders-api';
 
 vi.mock('../core/api/socket-request');
@@ -27,7 +28,7 @@ beforeEach(() => {
   useAuthStore.setState({ user: { id: '1' } as User });
   useSettingsStore.setState({ settings: { chatFolders: held } as never });
   vi.mocked(socketApiRequest).mockImplementation(async ({ method = 'GET', path, body }) => {
-    await new Promise((resolve) => setTimeout(resolve, (delay -= 10)));
+    await pause((delay -= 10));
     const id = decodeURIComponent(path.replace('/folders/', ''));
     if (method === 'DELETE') throw new Error('Нельзя');
     if (method === 'PATCH') held = held.map((one) => (one.id === id ? { ...one, ...body } : one));

@@ -16,6 +16,7 @@ import type { User } from '../core/records/user';
 import { useAuthStore } from '../core/stores/auth-store';
 import { messagesOf, useChatStore } from '../core/stores/chat-store';
 import { deleteConversationMessage } from '../message/delete-messages';
+import { pause } from '../platform/browser/pause';
 import { createRandom } from '../platform/testing/seeded-random';
 import { markMessage } from './actions/use-message-statuses';
 import { toggleReaction } from './actions/message-reactions';
@@ -35,8 +36,6 @@ interface StoredMessage {
   reactions: Map<string, Set<number>>;
   marks: Set<number>;
 }
-
-const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
 /** A chat of the service. What it tells takes its time. */
 class FarChat {
@@ -96,14 +95,14 @@ class FarChat {
   }
 
   async readPage(): Promise<unknown> {
-    await wait(this.random(LONGEST_MS / 2));
+    await pause(this.random(LONGEST_MS / 2));
     const page = { messages: [...this.messages.keys()].map((id) => this.view(id)), prevCursor: null };
-    await wait(this.random(LONGEST_MS / 2));
+    await pause(this.random(LONGEST_MS / 2));
     return page;
   }
 
   async change({ path, method = '', body = {} }: SocketRequestOptions): Promise<unknown> {
-    await wait(this.random(LONGEST_MS / 2));
+    await pause(this.random(LONGEST_MS / 2));
     const reply = this.decide(path, method, body);
     await new Promise<void>((resolve) => this.tell(resolve));
     if (reply instanceof Error) throw reply;

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { pause } from '../platform/browser/pause';
 import { startBurstPoll } from './burst-poll';
 
 beforeEach(() => {
@@ -14,7 +15,7 @@ test('each return to the app starts four polls, one at a time, until they are st
   await vi.advanceTimersByTimeAsync(1800);
   expect(poll).toHaveBeenCalledTimes(4);
 
-  poll.mockReturnValueOnce(new Promise((resolve) => setTimeout(resolve, 1000)));
+  poll.mockReturnValueOnce(pause(1000));
   window.dispatchEvent(new Event('chat-app-resume'));
   await vi.advanceTimersByTimeAsync(1800);
   expect(poll).toHaveBeenCalledTimes(6);

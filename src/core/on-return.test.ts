@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { pause } from '../platform/browser/pause';
 import { emitAppEvent } from './events';
 import { keepTrying } from './on-return';
 
@@ -12,7 +13,7 @@ test('a load that fails only after the network has returned is tried again witho
   await expect.poll(() => failures.length).toBe(2);
 
   failures[1]?.();
-  await new Promise((resolve) => setTimeout(resolve));
+  await pause();
   expect(load).toHaveBeenCalledTimes(2);
   load.mockResolvedValue('there');
   emitAppEvent('chat-app-online');

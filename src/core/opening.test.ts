@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { pause } from '../platform/browser/pause';
 import { areKeysForOpening, beginOpening, endOpening, noteClick, whileAwaited } from './opening';
 
 const control = () => ({ setAttribute() {}, removeAttribute() {} }) as unknown as Element;
@@ -19,7 +20,7 @@ function press(pressed: Element) {
   );
   const learnAfter = async (settle: () => void) => {
     settle();
-    await new Promise((resolve) => setTimeout(resolve));
+    await pause();
     return learnt;
   };
   return { answer: () => learnAfter(answer), fail: () => learnAfter(fail) };

@@ -1,5 +1,7 @@
 /** Events of a session. Lower layers announce them, and higher layers react. */
 
+import { pause } from '../platform/browser/pause';
+
 export type LeaveKind = 'sign-out' | 'account-switch';
 
 /** What a handler has stopped can go on if the user stays. The returned function does that. */
@@ -61,7 +63,7 @@ export const runAccountResetHandlers = (leftUserId: string | null): Promise<bool
 
 /** All handlers share one short time limit, so that a hanging handler cannot block the sign-out. */
 function settleSoon(runs: readonly unknown[]): Promise<boolean> {
-  const limit = new Promise<false>((resolve) => setTimeout(() => resolve(false), LEAVE_TIME_LIMIT_MS));
+  const limit = pause(LEAVE_TIME_LIMIT_MS).then(() => false);
   return Promise.race([Promise.allSettled(runs).then(() => true), limit]);
 }
 

@@ -6,6 +6,7 @@ import type { Chat } from '../core/records/chat';
 import type { Message } from '../core/records/message';
 import { findChat, useChatStore, withChangesSince } from '../core/stores/chat-store';
 import { stopLiveLocation } from '../location/live-location';
+import { pause } from '../platform/browser/pause';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { deleteConversationMessage, deleteMessagesBulk } from './delete-messages';
 
@@ -67,7 +68,7 @@ test('a message comes back when the service refuses to delete it, and stays away
 test('a page that arrives during a slow deletion does not bring the message back', async () => {
   const [first, second] = open('dm', [message('40', 'me'), message('41', 'me')]);
   if (!first || !second) throw new Error('No message');
-  requestOne.mockImplementationOnce(() => new Promise((resolve) => setTimeout(resolve, 20)));
+  requestOne.mockImplementationOnce(() => pause(20));
   const deletion = deleteConversationMessage('1', second, 'all');
   useChatStore.getState().replaceLatestMessages('1', [first, second]);
   expect(ids()).toBe('40');

@@ -1,5 +1,7 @@
 /** Reads the dimensions of a picture or video, so that its place in the chat has the right size from the start. */
 
+import { pause } from '../platform/browser/pause';
+
 interface MediaMeasures {
   width?: number;
   height?: number;
@@ -17,7 +19,7 @@ export function measureMedia(localUrl: string | undefined, kind: string): Promis
   if (!localUrl || !['photo', 'video', 'round'].includes(kind)) return Promise.resolve({});
   const known = measured.get(localUrl);
   if (known) return known;
-  const limit = new Promise<MediaMeasures>((resolve) => setTimeout(resolve, TIME_LIMIT_MS, {}));
+  const limit = pause(TIME_LIMIT_MS).then(() => ({}));
   const reading = Promise.race([kind === 'photo' ? measurePicture(localUrl) : measureFilm(localUrl), limit]);
   measured.set(localUrl, reading);
   return reading;

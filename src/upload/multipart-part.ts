@@ -3,12 +3,12 @@
 import { errorStatus, isRefused } from '../core/api/api-errors';
 import { checkServerReachable } from '../core/api/reachability';
 import { asRecord } from '../core/text/values';
+import { pause } from '../platform/browser/pause';
 import { readNativeFileSlice } from '../platform/phone/files';
 import { isHttpCarriedByShell } from '../platform/phone/transfer';
 import { getPartAddresses, type MultipartSession, type PartAddress } from './multipart-api';
 import { isBackSoon } from './short-break';
 import { uploadLog } from './upload-log';
-import { waitUnlessAborted } from './wait';
 
 const MAX_ATTEMPTS = 3;
 const FIRST_WINDOW_MS = 30_000;
@@ -61,7 +61,7 @@ export async function uploadPart(
         // After a broken connection, only this part starts again. The finished parts stay.
         if (!(await isBackSoon(signal))) throw error;
         attempt = 0;
-      } else if (attempt < MAX_ATTEMPTS && isWorthRepeating(error)) await waitUnlessAborted(350 * attempt, signal);
+      } else if (attempt < MAX_ATTEMPTS && isWorthRepeating(error)) await pause(350 * attempt, signal);
       else throw error;
     }
   }

@@ -10,6 +10,7 @@ import { isRecent } from '../core/is-recent';
 import type { Attachment } from '../core/records/message';
 import { formatBytes, normalizeBytes } from '../core/text/bytes';
 import { isNativeApp } from '../platform/app-kind';
+import { pause } from '../platform/browser/pause';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { MISSING_FILE_TEXT } from './choose-again';
 import { pageShown } from './multipart-sessions';
@@ -28,7 +29,6 @@ import type { UploadProgressCallback } from './upload-reports';
 import { findUpload, type UploadItem, useUploadStore } from './upload-store';
 import { describeUpload, syncMessageUploadStatus } from './uploaded-message';
 import { uploadRoundWithProgress, uploadVoiceWithProgress } from './voice-api';
-import { waitUnlessAborted } from './wait';
 
 const MAX_RETRIES = 9;
 const RETRY_STEP_MS = 450;
@@ -154,7 +154,7 @@ async function handleFailure(item: UploadItem, error: unknown, signal: AbortSign
   if (isRetryableUploadError(error) && !(error instanceof MissingFileError) && retryCount <= MAX_RETRIES) {
     uploadLog('warn', 'process:retry', { ...about, attempt: retryCount });
     changeItem(item, { status: 'queued', retryCount, error: undefined });
-    return waitUnlessAborted(RETRY_STEP_MS * retryCount, signal).catch(() => {});
+    return pause(RETRY_STEP_MS * retryCount, signal);
   }
   uploadLog('error', 'process:failed', { ...about, status: errorStatus(error) });
   const text = isServerStorageFullError(error) ? NO_SPACE_TEXT : messageOf(error, 'Не удалось загрузить файл');

@@ -1,5 +1,5 @@
 import { pauseUntilConnected } from '../composer/sending/waiting-line';
-import { waitUnlessAborted } from './wait';
+import { pause } from '../platform/browser/pause';
 
 /** As long as all attempts of an upload that fails for another reason. */
 const SHORT_BREAK_MS = 20_000;
@@ -9,9 +9,6 @@ const SHORT_BREAK_MS = 20_000;
  * example, the user does not have to restart the upload.
  */
 export function isBackSoon(signal: AbortSignal): Promise<boolean> {
-  const end = waitUnlessAborted(SHORT_BREAK_MS, signal).then(
-    () => false,
-    () => false,
-  );
+  const end = pause(SHORT_BREAK_MS, signal).then(() => false);
   return Promise.race([pauseUntilConnected(SHORT_BREAK_MS), end]);
 }

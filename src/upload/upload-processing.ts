@@ -1,7 +1,7 @@
 import { errorStatus } from '../core/api/api-errors';
 import type { Attachment } from '../core/records/message';
 import { dropProcessing, getProcessingState } from './multipart-api';
-import { waitUnlessAborted } from './wait';
+import { pause } from '../platform/browser/pause';
 
 const FIRST_PAUSE_MS = 1500;
 const MAX_FAILURES = 5;
@@ -26,7 +26,8 @@ async function poll(token: string, signal?: AbortSignal): Promise<Attachment> {
   let failures = 0;
   let pauseMs = FIRST_PAUSE_MS;
   for (;;) {
-    await waitUnlessAborted(pauseMs, signal);
+    await pause(pauseMs, signal);
+    signal?.throwIfAborted();
     try {
       const { attachment, isProcessing, retryAfterMs } = await getProcessingState(token, signal);
       if (attachment) return attachment;

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { messageOf } from '../../core/api/api-errors';
+import { pause } from '../../platform/browser/pause';
 import type { QrLoginSession } from './qr-login-api';
 
 export interface ShownCodeRules {
@@ -73,13 +74,4 @@ async function watch(
   }
   window.removeEventListener('pagehide', handlePageHide);
   if (status === 'pending') withdraw?.(session);
-}
-
-/** Ends early if the code is no longer shown. */
-function pause(ms: number, closing: AbortSignal): Promise<void> {
-  return new Promise((resolve) => {
-    if (closing.aborted) return resolve();
-    setTimeout(resolve, ms);
-    closing.addEventListener('abort', () => resolve(), { once: true });
-  });
 }

@@ -1,3 +1,5 @@
+import { pause } from '../../platform/browser/pause';
+
 /** No user waits longer for a recording to be windable. */
 const LIMIT_MS = 5000;
 
@@ -11,7 +13,7 @@ export function prepareIndexing(): (recorded: Blob) => Promise<Blob> {
   const addIndex = async (recorded: Blob) => (await (await loading)?.makeSeekable(recorded)) ?? recorded;
   return (recorded) => {
     if (!recorded.type.includes('webm') || recorded.size === 0) return Promise.resolve(recorded);
-    const limit = new Promise<Blob>((resolve) => setTimeout(resolve, LIMIT_MS, recorded));
+    const limit = pause(LIMIT_MS).then(() => recorded);
     return Promise.race([addIndex(recorded).catch(() => recorded), limit]);
   };
 }

@@ -19,6 +19,7 @@ import type { User } from '../../core/records/user';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { useChatStore } from '../../core/stores/chat-store';
 import { compareMessageIds } from '../../core/text/ids';
+import { pause } from '../../platform/browser/pause';
 import { createRandom } from '../../platform/testing/seeded-random';
 import { type ChatHistory, createChatHistory } from './chat-history';
 import { createCommentsThread } from './comments-thread';
@@ -40,8 +41,6 @@ interface StoredMessage {
   topicId: number;
   editedAt?: string;
 }
-
-const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
 /** A group of the service, and the reader's line to it. */
 class FarGroup {
@@ -130,11 +129,11 @@ class FarGroup {
   }
 
   private async answer(path: string): Promise<unknown> {
-    await wait(this.random(this.slowness));
+    await pause(this.random(this.slowness));
     if (!this.isOnline) throw new TypeError('Failed to fetch');
     const isLost = this.random(10) < this.failures;
     const page = this.pageOf(new URL(path, 'http://service').searchParams);
-    await wait(this.random(this.slowness));
+    await pause(this.random(this.slowness));
     if (isLost || !this.isOnline) throw new ApiError('Нет ответа', 502);
     if (!page) throw new ApiError('Сообщение не найдено', 404);
     return page;

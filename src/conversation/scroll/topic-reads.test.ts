@@ -3,6 +3,7 @@ import { getMessages } from '../../core/api/message-pages';
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
 import { useChatStore } from '../../core/stores/chat-store';
+import { pause } from '../../platform/browser/pause';
 import { stubLocalStorage } from '../../platform/testing/memory-local-storage';
 import { createTopicReader, findReading, type Reading } from './topic-reads';
 
@@ -46,7 +47,7 @@ async function readApples(count: number, { pears, seenId = count }: { pears: num
   const see = createTopicReader('7', { id: 'apples', canBeSeen: () => true }, (reading) => readings.push(reading));
   see(String(seenId));
   await vi.waitFor(() => expect(getMessages).toHaveBeenCalled());
-  await new Promise((resolve) => setTimeout(resolve));
+  await pause();
   return readings;
 }
 

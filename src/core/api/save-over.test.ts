@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { pause } from '../../platform/browser/pause';
 import { saveOver } from './save-over';
 
 test('a slow save neither undoes the next one of its record nor holds up other records, also when it fails', async () => {
@@ -11,7 +12,7 @@ test('a slow save neither undoes the next one of its record nor holds up other r
       async () => held[name] ?? [],
       (latest) => [...latest, entry],
       async (list) => {
-        await new Promise((resolve) => setTimeout(resolve, writingMs));
+        await pause(writingMs);
         if (isRefused) throw new Error('Нельзя');
         held[name] = list;
       },

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { pause } from '../../platform/browser/pause';
 import type { User } from '../records/user';
 import { saveSettings } from './save-settings';
 import { useAuthStore } from '../stores/auth-store';
@@ -20,7 +21,7 @@ it('sends the saves one after another, also after a failed one', async () => {
   put.mockImplementation(async (path: string, patch: { theme: string }) => {
     underWay.push(`${path} ${patch.theme}`);
     expect(underWay).toHaveLength(1);
-    await new Promise((resolve) => setTimeout(resolve, 1));
+    await pause(1);
     underWay.pop();
     if (patch.theme === 'dark') throw new Error('Нет связи');
     return { data: { settings: patch } };

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { pause } from '../../platform/browser/pause';
 import { setAuthToken } from '../account/auth-token';
 import { awaitOwner, doubtOwner, setOwnerQuestion } from '../connection/connection-owner';
 import { usePageEnd } from '../page-end';
@@ -79,7 +80,7 @@ it('a change never waits for the next connection, which may belong to another us
   awaitOwner()('1');
   emitAsUser('typing:start', {});
   line.connected = false;
-  await new Promise((resolve) => setTimeout(resolve));
+  await pause();
   expect(emit).not.toHaveBeenCalled();
 
   line.connected = true;
@@ -221,10 +222,10 @@ it('a page that is over sends nothing, and nobody hears of its requests', async 
   });
   for (const request of [() => apiClient.get('/chats'), ...changes.map(([, change]) => change)]) {
     request().then(outcome, outcome);
-    await new Promise((resolve) => setTimeout(resolve));
+    await pause();
   }
   emitAsUser('typing:start', {});
-  await new Promise((resolve) => setTimeout(resolve));
+  await pause();
   expect(outcome).not.toHaveBeenCalled();
   expect(sentCount()).toBe(1);
   usePageEnd.setState({ isOver: false });

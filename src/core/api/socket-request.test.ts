@@ -2,6 +2,7 @@ import type { Socket } from 'socket.io-client';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { Fault } from '../../../service/control';
 import { type RunningService, startService } from '../../../service/server';
+import { pause } from '../../platform/browser/pause';
 
 vi.mock('../../platform/phone/secure-store', () => ({
   loadSecureStorage: async () => ({ get: async () => null, set: async () => {}, remove: async () => {} }),
@@ -157,7 +158,7 @@ describe('the connection', () => {
   it('exists only once, however often it is requested', async () => {
     for (let call = 0; call < 50; call += 1) {
       app.connectSocket();
-      await new Promise((resolve) => setTimeout(resolve, 1));
+      await pause(1);
     }
     await connect();
     expect(connectionsOf('anna')).toHaveLength(1);

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { pause } from '../../platform/browser/pause';
 
 const { clearAuthToken } = vi.hoisted(() => ({ clearAuthToken: vi.fn() }));
 vi.mock('../account/auth-token', () => ({ clearAuthToken, getAuthTokenSync: () => null }));
@@ -50,7 +51,7 @@ beforeEach(() => {
 
 it('a page ends once its last contents are stored, and the next one puts away what the user left', async () => {
   const first = await openPage();
-  void first.whileStoring(new Promise((resolve) => setTimeout(resolve, 500)));
+  void first.whileStoring(pause(500));
   void first.leavePage();
   void first.leavePage('/elsewhere');
   expect(first.usePageEnd.getState()).toMatchObject({ isCovered: true, isOver: true });

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { pause } from '../../platform/browser/pause';
 import { onBackgroundSync, startBackgroundSync } from './background-sync';
 import { setAppActive } from '../connection/foreground';
 
@@ -51,7 +52,7 @@ test('the start, a return and a new connection each lead to one catch-up', async
 });
 
 test('an event during a slow catch-up starts another one afterwards', async () => {
-  refreshChats.mockImplementationOnce(() => new Promise((resolve) => setTimeout(resolve, 5000)));
+  refreshChats.mockImplementationOnce(() => pause(5000));
   await vi.advanceTimersByTimeAsync(1200);
   await happens('online', 300);
   await happens('chat-app-resume', 500);

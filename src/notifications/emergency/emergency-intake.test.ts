@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { useAuthStore } from '../../core/stores/auth-store';
 import type { User } from '../../core/records/user';
+import { pause } from '../../platform/browser/pause';
 import { clearAlerts, heldAlerts, showAlert } from './alert-slot';
 import { parseEmergencyAlert } from './emergency-alert';
 import { getPendingEmergencyAlerts } from './emergency-alerts-api';
@@ -23,7 +24,6 @@ const come = (id: string, more = {}) => {
   if (alert) showAlert(alert);
 };
 const shownIds = () => heldAlerts().map(({ id }) => id);
-const settle = () => new Promise((resolve) => setTimeout(resolve));
 
 beforeEach(() => {
   vi.stubGlobal('window', new EventTarget());
@@ -40,7 +40,7 @@ it('ends the alerts that the service no longer lists, but no alert that it may n
   const system = { source: 'system', expiresAt: undefined };
   const stop = watchEmergencyAlerts();
   answers.shift()?.([recordOf('flood', system), recordOf('gone'), recordOf('active')]);
-  await settle();
+  await pause();
   come('pushed only', system);
   come('for another account', { recipientId: '6' });
   come('', { title: 'without an id' });
@@ -49,12 +49,12 @@ it('ends the alerts that the service no longer lists, but no alert that it may n
   window.dispatchEvent(new Event('focus'));
   come('new');
   answers.shift()?.([recordOf('emergency:active')]);
-  await settle();
+  await pause();
   expect(shownIds()).toEqual(['new', undefined, 'for another account', 'pushed only', 'active']);
 
   vi.mocked(getPendingEmergencyAlerts).mockRejectedValue(new Error('No network'));
   window.dispatchEvent(new Event('focus'));
-  await settle();
+  await pause();
   expect(shownIds()).toHaveLength(5);
   stop();
 });
@@ -67,7 +67,7 @@ it.each([
   vi.mocked(getPendingEmergencyAlerts).mockImplementation(answer);
   const at = Date.now() - 5 * HOUR_MS;
   raiseAlert(recordOf('emergency:late', { at, expiresAt: at + HOUR_MS }));
-  await settle();
+  await pause();
   expect(shownIds()).toEqual(expected.map((id) => `emergency:${id}`));
 });
 
@@ -79,6 +79,6 @@ it('shows a late push that comes before the page has let its user in', async () 
   });
   const at = Date.now() - 5 * HOUR_MS;
   raiseAlert(recordOf('late', { at, expiresAt: at + HOUR_MS }));
-  await settle();
+  await pause();
   expect(shownIds()).toEqual(['late']);
 });

@@ -7,6 +7,7 @@ import { minimizeCall } from '../../calls/minimize-call';
 import { emitAppEvent } from '../../core/events';
 import { endOpening } from '../../core/opening';
 import { requestOpenNotes } from '../../notes/notes-target';
+import { pause } from '../../platform/browser/pause';
 import type { LocalNotificationTap } from '../../platform/phone/local-notifications';
 import { confirmAction } from '../../ui/layers/confirm-action';
 import { closeCovers } from '../../ui/layers/covers';
@@ -92,7 +93,7 @@ function lossByChanging(): string {
 
 async function askToChange(loss: string): Promise<boolean> {
   // A question that was just closed has to disappear before the next one.
-  await new Promise((resolve) => setTimeout(resolve));
+  await pause();
   const enlargeCall = minimizeCall();
   const isAgreed = await confirmAction(`Уведомление пришло на другой аккаунт. ${loss}`, 'Перейти');
   if (!isAgreed) enlargeCall();

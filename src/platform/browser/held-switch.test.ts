@@ -1,11 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { createHeldSwitch } from './held-switch';
+import { pause } from './pause';
 
 test('stays on until the last holder releases it, and switches in the order of the calls', async () => {
   const applied: boolean[] = [];
   const hold = createHeldSwitch(async (on) => {
     // Switching on takes longer than switching off.
-    await new Promise((resolve) => setTimeout(resolve, on ? 5 : 0));
+    await pause(on ? 5 : 0);
     applied.push(on);
   });
 

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { pause } from '../../platform/browser/pause';
 
 const { steps, note, terminateOwnSession } = vi.hoisted(() => {
   const order: string[] = [];
@@ -28,7 +29,7 @@ async function openPage() {
   ]);
   useAuthStore.setState({ user: { id: '1', name: 'Анна' } as never });
   onSignOut(async () => {
-    await new Promise((resolve) => setTimeout(resolve, 500));
+    await pause(500);
     steps.push('hang up');
     return () => steps.push('call again');
   });
@@ -81,7 +82,7 @@ test('news of the end may come before the answer, or instead of it', async () =>
   const { signOut, forceLogout } = await openPage();
   terminateOwnSession.mockImplementation(async () => {
     void forceLogout('session_ended');
-    await new Promise((resolve) => setTimeout(resolve, 5000));
+    await pause(5000);
     throw new Error('The answer was lost');
   });
   void signOut('1').catch(() => steps.push('refused'));

@@ -1,4 +1,5 @@
 import { endOpening } from '../../core/opening';
+import { pause } from '../../platform/browser/pause';
 import { confirmAction } from '../../ui/layers/confirm-action';
 import { closeCovers } from '../../ui/layers/covers';
 
@@ -10,7 +11,7 @@ export async function uncoverPanes(): Promise<boolean> {
   endOpening();
   if (closeCovers()) return true;
   // A question that was just closed has to disappear before the next one.
-  await new Promise((resolve) => setTimeout(resolve));
+  await pause();
   const question = 'Окно, в котором вы пишете, закроется.';
   return (await confirmAction(question, 'Перейти')) && closeCovers({ withTexts: true });
 }
