@@ -8,7 +8,7 @@ const MINUTE = 60_000;
 
 const lock = (page: Page) => page.getByRole('dialog', { name: 'Приложение заблокировано' });
 const keypad = (page: Page) => lock(page).getByRole('heading', { name: 'Введите код-пароль' });
-const button = (page: Page, name: string) => lock(page).getByRole('button', { name, exact: true });
+const lockButton = (page: Page, name: string) => lock(page).getByRole('button', { name, exact: true });
 
 test('nothing below the lock is accessible, and the right code unlocks the app', async ({ openShellAs }) => {
   const { page, shell } = await openShellAs('anna');
@@ -230,9 +230,9 @@ test('a phone locks after a long absence, and unlocks by fingerprint or face', a
   await shell.resume();
   await expect(keypad(page)).toBeVisible();
   await page.clock.runFor(1000);
-  await expect(button(page, 'Войти по отпечатку или лицу')).toBeEnabled();
+  await expect(lockButton(page, 'Войти по отпечатку или лицу')).toBeEnabled();
   isRecognised = true;
-  await button(page, 'Войти по отпечатку или лицу').click();
+  await lockButton(page, 'Войти по отпечатку или лицу').click();
   await expect(lock(page)).toBeHidden();
 });
 
@@ -266,7 +266,7 @@ test('the form for the reset code is still there when the user returns from anot
 test('a forgotten passcode can be removed with a code from the service', async ({ openAs, service }) => {
   const page = await openAs('pavel');
   await usePasscode(page);
-  await button(page, 'Забыли код?').click();
+  await lockButton(page, 'Забыли код?').click();
   const field = lock(page).getByPlaceholder('Код из сообщения');
   await expect(field).toBeFocused();
   await expect.poll(() => service.codes).toHaveLength(1);
@@ -274,11 +274,11 @@ test('a forgotten passcode can be removed with a code from the service', async (
 
   await field.pressSequentially('12-3');
   await expect(field).toHaveValue('123');
-  await expect(button(page, 'Подтвердить')).toBeDisabled();
+  await expect(lockButton(page, 'Подтвердить')).toBeDisabled();
   await field.fill(code === '0000' ? '1111' : '0000');
   await field.press('Enter');
   await expect(lock(page).getByRole('alert')).toBeVisible();
-  await button(page, 'Отправить снова').click();
+  await lockButton(page, 'Отправить снова').click();
   await expect(field).toHaveValue('');
   await expect(field).toBeFocused();
   await field.fill(service.codes.at(-1) ?? '');

@@ -1,15 +1,10 @@
 /** What stays readable on a device after its user has signed out. */
 
 import type { Page } from '@playwright/test';
+import { editor, openChat } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
-const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
 const retry = (page: Page) => page.getByRole('log').getByRole('button', { name: 'Повторить' });
-
-async function openChat(page: Page, name: string): Promise<void> {
-  await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
-  await expect(editor(page)).toBeVisible();
-}
 
 /** Everything that the page can read in its storage: keys, records and the contents of files. */
 const readDevice = (page: Page): Promise<Record<string, string>> =>

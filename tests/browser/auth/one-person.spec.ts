@@ -4,20 +4,12 @@
  */
 
 import type { BrowserContext, Page } from '@playwright/test';
+import { app, button, editor, openChat } from '../support/app-parts.ts';
 import { openAlertForm } from '../support/alert-form.ts';
 import { expect, test } from '../support/fixtures.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 
 const PHOTO = 'service/demo/files/photos/heron.webp';
-
-const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-const app = (page: Page) => page.locator('.app-root');
-
-async function openChat(page: Page, name: string): Promise<void> {
-  await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
-  await expect(editor(page)).toBeVisible();
-}
 
 async function stand(page: Page): Promise<void> {
   await page.context().grantPermissions(['geolocation']);

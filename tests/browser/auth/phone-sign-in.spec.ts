@@ -2,23 +2,17 @@
 
 import type { Page } from '@playwright/test';
 import { simulateShell } from '../../../src/platform/testing/simulated-shell.ts';
+import { app, button, openChat } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { usePasscode } from '../support/passcode.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 
-const app = (page: Page) => page.locator('.app-root');
 const signInButton = (page: Page) => page.getByRole('button', { name: 'Войти', exact: true });
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 /** A page cannot answer while it gives way to that of another account. */
 const readUser = (page: Page) =>
   page
     .evaluate(() => (JSON.parse(localStorage.getItem('chat-current-user') ?? '{}') as { username?: string }).username)
     .catch(() => undefined);
-
-async function openChat(page: Page, name: string): Promise<void> {
-  await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
-  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
-}
 
 /** The link by which the identity service returns to the app. */
 async function createSignInLink(service: ServiceControl, login: string): Promise<string> {

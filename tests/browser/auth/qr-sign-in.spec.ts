@@ -1,13 +1,12 @@
 /** A signed-in device lets another one in. The code is typed, scanned or opened as a link. */
 
 import type { Locator, Page } from '@playwright/test';
+import { app, button } from '../support/app-parts.ts';
 import { type CoreClient, expect, test } from '../support/core-client.ts';
 import { drawBarcode } from './draw-barcode.ts';
 import { launchWithCameraOn } from '../support/fake-camera.ts';
 import { Visits } from '../support/visits.ts';
 
-const app = (page: Page) => page.locator('.app-root');
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const tab = (page: Page, name: string) => page.getByRole('tab', { name });
 const qrCode = (page: Page): Locator => page.getByRole('img', { name: 'QR-код' });
 const readPairingCode = async (page: Page) => (await page.getByTitle('Копировать код').innerText()).trim();

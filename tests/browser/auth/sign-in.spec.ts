@@ -1,9 +1,9 @@
 /** Who can sign in, and what each user then sees. */
 
 import type { BrowserContext, Page } from '@playwright/test';
+import { app, editor } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
-const app = (page: Page) => page.locator('.app-root');
 const signInButton = (page: Page) => page.getByRole('button', { name: 'Войти', exact: true });
 /** A page cannot answer while it gives way to that of the next user. */
 const signedInLogin = (page: Page) =>
@@ -88,8 +88,7 @@ for (const { when, fault } of [
     await context.request.post('/__control/sign-in', { data: { login: 'marina' } });
     const page = await context.newPage();
     await page.goto(`/m/${chatId}`);
-    const editor = page.getByRole('textbox', { name: 'Сообщение' });
-    await editor.fill('От Марины');
+    await editor(page).fill('От Марины');
     await page.waitForTimeout(1000);
 
     // In this order, because a page that asks in between would already hear of Gleb.
@@ -98,7 +97,7 @@ for (const { when, fault } of [
     const isHeard = page.waitForRequest('**/api/chat/me');
     await service.dropSockets('marina');
     await isHeard;
-    await editor.press('Enter');
+    await editor(page).press('Enter');
     await page.waitForTimeout(2500);
     const readTexts = async () => {
       const { messages } = await service.as('marina', `GET /chats/${chatId}/messages?limit=50`);

@@ -1,13 +1,9 @@
 import type { Page } from '@playwright/test';
+import { button, openSection } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-
 async function openBots(page: Page): Promise<void> {
-  await expect(page.locator('.app-root')).toBeVisible();
-  await page.evaluate(() => {
-    window.dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: 'bots' } }));
-  });
+  await openSection(page, 'bots');
   await expect(page.getByText('Документация и примеры')).toBeVisible();
 }
 

@@ -1,15 +1,6 @@
 import type { Page } from '@playwright/test';
+import { button, editor, openSection } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
-
-async function openSection(page: Page, section: string): Promise<void> {
-  await expect(page.locator('.app-root')).toBeVisible();
-  await page.evaluate((name) => {
-    window.dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: name } }));
-  }, section);
-}
 
 test('a new customer gets a greeting and a prepared answer', async ({ openAs }) => {
   const shop = await openAs('gorod032');

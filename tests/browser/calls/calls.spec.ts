@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { findBrowser } from '../../../scripts/lib/find-browser.ts';
 import { PushVendor } from '../../../service/testing/push-vendor.ts';
+import { button, editor } from '../support/app-parts.ts';
 import { putInBack, standInForDesktop } from '../support/background-tab.ts';
 import { CallLink } from '../support/call-link.ts';
 import { FAKE_DEVICES, loudness, movement, watchDevices } from '../support/call-senses.ts';
@@ -16,7 +17,6 @@ test.use({ launchOptions: { executablePath: findBrowser(), args: FAKE_DEVICES } 
 test.describe.configure({ timeout: 180_000 });
 
 const THEIRS = 'Видео собеседника';
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const status = (page: Page) => page.getByRole('dialog').getByRole('status');
 
 /** Calls a person from their chat. By default this is Анна. */
@@ -34,7 +34,7 @@ test('a notification opens its chat beside a running call, but never hides the b
   const { page, shell } = await openShellAs('olshansky');
   const row = page.locator('.list-pane').getByRole('group', { name: 'Игорь Ладогин' });
   await row.click();
-  const field = page.getByRole('textbox', { name: 'Сообщение' });
+  const field = editor(page);
   await expect(field).toBeVisible();
   const chatId = /\/m\/(\d+)/.exec(page.url())?.[1] ?? '';
   await shell.pressBack();
@@ -75,7 +75,7 @@ test('two people see and hear each other, and can write at the same time', async
   expect(await movement(anna, THEIRS)).toBe(0);
 
   await lev.keyboard.press('Escape');
-  await lev.getByRole('textbox', { name: 'Сообщение' }).fill('Пишу и слушаю');
+  await editor(lev).fill('Пишу и слушаю');
   await lev.keyboard.press('Enter');
   await expect(lev.locator('[data-msg-id]', { hasText: 'Пишу и слушаю' })).toBeVisible();
   await expect.poll(() => loudness(lev)).toBeGreaterThan(0.02);
@@ -163,7 +163,7 @@ test('a missed call is told to the user who returns, even after a reload', async
     await expect(toast).toContainText('Лев Ольшанский', { timeout: 500 });
   }).toPass();
   await toast.click();
-  await expect(anna.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+  await expect(editor(anna)).toBeVisible();
 });
 
 test('a message that arrives behind the screen of a call is read only when it can be seen', async ({ openAs }) => {
@@ -172,7 +172,7 @@ test('a message that arrives behind the screen of a call is read only when it ca
   await call(lev, 'Аудиозвонок');
   await expect(status(anna)).toHaveText('Входящий звонок');
   await lev.keyboard.press('Escape');
-  await lev.getByRole('textbox', { name: 'Сообщение' }).fill('Возьми трубку');
+  await editor(lev).fill('Возьми трубку');
   await lev.keyboard.press('Enter');
   const message = (page: Page) => page.locator('[data-msg-id]', { hasText: 'Возьми трубку' });
   await expect(message(anna)).toBeAttached();

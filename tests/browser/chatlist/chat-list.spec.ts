@@ -1,13 +1,12 @@
 /** The chat list shows changes at once, for every member and on every device. */
 
 import type { Locator, Page } from '@playwright/test';
+import { editor, list, row } from '../support/app-parts.ts';
 import { watchDrawnItems } from '../support/drawn-items.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { passOutage } from '../support/outage.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 
-const list = (page: Page) => page.locator('.list-pane');
-const row = (page: Page, name: string) => list(page).getByRole('group', { name, exact: true });
 const menuItem = (page: Page, name: string | RegExp) => page.getByRole('menuitem', { name });
 
 async function choose(page: Page, chat: Locator, ...labels: string[]) {
@@ -173,7 +172,7 @@ test('holding the picture of an official account without a chat shows nothing, a
   await vera.waitForTimeout(1000); // The messages of a chat would appear by now.
   await expect(vera.getByRole('dialog')).toHaveCount(0);
   await vera.mouse.up();
-  await expect(vera.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+  await expect(editor(vera)).toBeVisible();
 });
 
 test('the search finds own chats by part of their name, and other chats on the service', async ({
@@ -300,7 +299,7 @@ test('the keyboard opens chats and their menus, and selects several', async ({ o
   await gleb.keyboard.press('Enter');
   await expect(gleb).toHaveURL(`/m/${id}`);
   await expect(row(gleb, 'Хор')).toHaveAttribute('aria-current', 'true');
-  await expect(gleb.getByRole('textbox', { name: 'Сообщение' })).toBeFocused();
+  await expect(editor(gleb)).toBeFocused();
   await gleb.keyboard.press('Escape');
   await expect(row(gleb, 'Хор')).toBeFocused();
 

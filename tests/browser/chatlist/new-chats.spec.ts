@@ -1,11 +1,10 @@
 /** Two people create chats, and join each other's chats by links. */
 
 import type { Page } from '@playwright/test';
+import { button, row } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const dialog = (page: Page) => page.getByRole('dialog');
-const row = (page: Page, name: string) => page.locator('.list-pane').getByRole('group', { name, exact: true });
 const card = (page: Page) => page.getByRole('main');
 
 async function begin(page: Page, choice: RegExp) {

@@ -1,21 +1,15 @@
 import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
+import { article, editor, openChat } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 const PHOTOS = 'service/demo/files/photos';
-const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
 const tray = (page: Page) => page.getByRole('list', { name: 'Вложения' }).getByRole('listitem');
 const send = (page: Page) => page.getByRole('button', { name: 'Отправить', exact: true });
-const article = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text });
 const pictures = (page: Page, text: string) => article(page, text).getByRole('button', { name: 'Открыть фото' });
 const suggestion = (page: Page, name: string) =>
   page.getByRole('listbox', { name: 'Подсказки' }).getByRole('option', { name });
 const photo = (name: string) => ({ name, type: 'image/webp', data: readFileSync(`${PHOTOS}/${name}`, 'base64') });
-
-async function openChat(page: Page, name: string): Promise<void> {
-  await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
-  await expect(editor(page)).toBeVisible();
-}
 
 /** Drops files on the chat, or pastes them into the text. */
 async function handOver(page: Page, way: 'drop' | 'paste', ...files: ReturnType<typeof photo>[]): Promise<void> {

@@ -1,14 +1,9 @@
 import type { Page } from '@playwright/test';
+import { editor, openChat } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
-const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
 const message = (page: Page, text: string) => page.getByRole('log').getByText(text, { exact: true });
 const retry = (page: Page) => page.getByRole('log').getByRole('button', { name: 'Повторить' });
-
-async function openChat(page: Page, name: string): Promise<void> {
-  await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
-  await expect(editor(page)).toBeVisible();
-}
 
 async function write(page: Page, text: string): Promise<void> {
   await editor(page).fill(text);

@@ -6,6 +6,7 @@
  */
 
 import type { BrowserContext, Page } from '@playwright/test';
+import { editor } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 const { SEED = '1', COURSES = '1', STEPS = '12' } = process.env;
@@ -13,7 +14,6 @@ const LOGIN = 'olshansky';
 const WORDS =
   'лодка вёсла мыс причал якорь туман чайка парус канат волна берег маяк ракушка сети удочка гавань штиль юнга борт компас';
 
-const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
 const log = (page: Page) => page.getByRole('log', { name: 'Сообщения' });
 
 /**

@@ -1,15 +1,8 @@
 /** One person writes on a slow line, while other pages of theirs are open. Each text stays as it was typed. */
 
 import type { BrowserContext, Page } from '@playwright/test';
+import { article, editor, openChat } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
-
-const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
-const article = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text });
-
-async function openChat(page: Page, name: string): Promise<void> {
-  await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
-  await expect(editor(page)).toBeVisible();
-}
 
 /** How long it takes from a page to the service and back. */
 const ROUND_TRIP_MS = 250;

@@ -1,13 +1,6 @@
 import type { Page } from '@playwright/test';
+import { article, editor, openChat } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
-
-const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
-const article = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text });
-
-async function openChat(page: Page, name: string): Promise<void> {
-  await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
-  await expect(editor(page)).toBeVisible();
-}
 
 /** Sends a picture over a slow connection: the code that stores its message is still loading. */
 async function sendSlowly(page: Page, text: string, answer: 'late' | 'none'): Promise<void> {

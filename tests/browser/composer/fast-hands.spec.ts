@@ -1,18 +1,9 @@
 /** People who type and press faster than the line or the page. */
 
 import type { Locator, Page } from '@playwright/test';
+import { article, editor, openChat, row } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { usePasscode } from '../support/passcode.ts';
-
-const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
-const article = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text });
-
-const row = (page: Page, name: string) => page.locator('.list-pane').getByRole('group', { name, exact: true });
-
-async function openChat(page: Page, name: string): Promise<void> {
-  await row(page, name).click();
-  await expect(editor(page)).toBeVisible();
-}
 
 test('the first prepared answer and the first name of a page are found on a slow line', async ({ openAs, service }) => {
   await service.as('olshansky', 'PUT /business/settings', {

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { findBrowser } from '../../../scripts/lib/find-browser.ts';
+import { editor, openChat } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 test.use({
@@ -9,14 +10,8 @@ test.use({
   },
 });
 
-const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
 const tray = (page: Page) => page.getByRole('list', { name: 'Вложения' }).getByRole('listitem');
 const send = (page: Page) => page.getByRole('button', { name: 'Отправить', exact: true });
-
-async function openChat(page: Page, name: string): Promise<void> {
-  await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
-  await expect(editor(page)).toBeVisible();
-}
 
 /** Tracks all cameras and microphones that the page opens. */
 const watchDevices = (page: Page) =>

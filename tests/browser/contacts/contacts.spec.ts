@@ -1,9 +1,8 @@
 /** Contacts: from the phone's address book, by search, and on their birthdays. */
 
 import type { Page } from '@playwright/test';
+import { button } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 
 async function openContacts(page: Page) {
   await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
@@ -32,20 +31,20 @@ test('contacts of the address book are found by each of their numbers, and can b
 
   await button(page, 'Выбрать контакты').click();
   await service.disturb({ path: '^/users/search', times: 4, status: 503 });
-  await button(page, 'Лариса из банка').click();
+  await button(page, /Лариса из банка/).click();
   await expect(page.getByText('Поиск временно недоступен')).toBeVisible();
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await service.calm();
-  await button(page, 'Лариса из банка').click();
+  await button(page, /Лариса из банка/).click();
   await expect(page.getByRole('dialog', { name: 'Лариса из банка' })).toContainText('Можно отправить приглашение');
   await button(page, 'Закрыть').click();
 
   await button(page, 'Отключить и удалить сохранённые контакты').click();
-  await expect(button(page, 'Лариса из банка')).toHaveCount(0);
+  await expect(button(page, /Лариса из банка/)).toHaveCount(0);
   await page.reload();
   await openContacts(page);
   await expect(button(page, 'Подключить всю книгу')).toBeEnabled();
-  await expect(button(page, 'Лариса из банка')).toHaveCount(0);
+  await expect(button(page, /Лариса из банка/)).toHaveCount(0);
 });
 
 test('the second number of a contact leads to the right person', async ({ openShellAs }) => {
@@ -56,7 +55,7 @@ test('the second number of a contact leads to the right person', async ({ openSh
   });
   await openContacts(page);
   await button(page, 'Подключить всю книгу').click();
-  await button(page, 'Капитан').click();
+  await button(page, /Капитан/).click();
   await expect(page.getByRole('main').getByText('Глеб Осокин').first()).toBeVisible();
 });
 

@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
+import { button } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 import { composer, openGroup, rows } from './message-log.ts';
@@ -44,7 +45,6 @@ interface Place {
 }
 
 const dialog = (page: Page) => page.getByRole('dialog');
-const button = (page: Page, name: string) => page.getByRole('button', { name });
 
 const confirm = async (page: Page, answer: string) => {
   await dialog(page).getByRole('button', { name: answer }).click();
@@ -103,7 +103,7 @@ const EFFECTS: Record<string, (place: Place, kind: Kind) => Promise<void>> = {
 
 for (const kind of Object.keys(MENUS) as Kind[]) {
   test(`each item of the message menu has its effect: ${kind}`, async ({ openAs, service }) => {
-    const chatId = await openChat(service, kind);
+    const chatId = await createChat(service, kind);
     const write = async (login: string, body: string) => {
       const { message } = await service.as(login, `POST /chats/${chatId}/messages`, { body });
       return (message as { id: number }).id;
@@ -147,7 +147,7 @@ async function readMenu(page: Page, row: Locator): Promise<string> {
 }
 
 /** Creates a chat in which Анна may do everything. Игорь is the second member where one is needed. */
-async function openChat(service: ServiceControl, kind: Kind): Promise<number> {
+async function createChat(service: ServiceControl, kind: Kind): Promise<number> {
   const { data } = await service.as('igor', 'GET /me');
   const userId = (data as { user: { id: number } }).user.id;
   const create = async (call: string, body: object = {}) => {

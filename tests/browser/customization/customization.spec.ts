@@ -5,38 +5,30 @@ import { CONTEXT_MENU_SCOPES } from '../../../src/core/menu-choices.ts';
 import type { ContextMenuScope } from '../../../src/core/menu-labels.ts';
 import { defaultCustomization } from '../../../src/core/stores/customization.ts';
 import { composer, rows } from '../conversation/message-log.ts';
+import { openSection, row } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 
-const row = (page: Page) => page.locator('.list-pane').getByRole('group', { name: 'Анна Вересова', exact: true });
-const openChat = (page: Page) => row(page).click();
-
-async function openSection(page: Page, section: string): Promise<void> {
-  await expect(page.locator('.app-root')).toBeVisible();
-  await page.evaluate(
-    (id) => dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: id } })),
-    section,
-  );
-}
+const anna = (page: Page) => row(page, 'Анна Вересова');
 
 /** How to open each menu. */
 const OPENERS: Record<ContextMenuScope, (page: Page) => Promise<void>> = {
   chatListHeader: (page) => page.locator('.list-pane header').getByRole('button', { name: 'Меню' }).click(),
-  chats: (page) => row(page).click({ button: 'right' }),
+  chats: (page) => anna(page).click({ button: 'right' }),
   chatHeader: async (page) => {
-    await openChat(page);
+    await anna(page).click();
     await page.getByRole('button', { name: 'Действия с чатом' }).click();
   },
   messages: async (page) => {
-    await openChat(page);
+    await anna(page).click();
     await rows(page).filter({ hasText: 'Конечно! Там ещё цапля есть' }).getByText('Конечно').click({ button: 'right' });
   },
   links: async (page) => {
-    await openChat(page);
+    await anna(page).click();
     await rows(page).getByRole('link', { name: 'chat.example' }).first().click({ button: 'right' });
   },
   composer: async (page) => {
-    await openChat(page);
+    await anna(page).click();
     await composer(page).fill('Позже');
     await page.getByRole('button', { name: 'Отправить', exact: true }).click({ button: 'right' });
   },
@@ -74,7 +66,7 @@ async function readMenu(page: Page, scope: ContextMenuScope, isHidden = false): 
 
 test('a hidden item disappears from its menu only', async ({ openAs, service }) => {
   const page = await openAs('olshansky');
-  await openChat(page);
+  await anna(page).click();
   await composer(page).fill('Смотри https://chat.example/boards');
   await composer(page).press('Enter');
   await expect(rows(page).getByRole('link', { name: 'chat.example' })).not.toHaveCount(0);
@@ -98,7 +90,7 @@ test('a hidden item disappears from its menu only', async ({ openAs, service }) 
       expect(await readMenu(page, scope, isHidden(scope)), scope).toEqual(isHidden(scope) ? [] : before[scope]);
   }
   await service.as('olshansky', 'PUT /settings', { extendedSettings: { customization: defaultCustomization() } });
-  await openChat(page);
+  await anna(page).click();
   await expect(composer(page)).toHaveValue('Позже');
   await composer(page).fill('');
   await expect.poll(async () => JSON.stringify(await service.as('olshansky', 'GET /chats'))).not.toContain('"Позже"');

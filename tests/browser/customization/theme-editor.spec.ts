@@ -2,19 +2,13 @@
 
 import type { Page } from '@playwright/test';
 import { defaultCustomization } from '../../../src/core/stores/customization.ts';
+import { openSection } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 
 const shape = (service: ServiceControl, login: string, customization: object) =>
   service.as(login, 'PUT /settings', { extendedSettings: { customization } });
-/** Opens a section by an event. By its address, users who have already made their choice would get to their chats. */
-async function openSection(page: Page, section: string): Promise<void> {
-  await expect(page.getByRole('navigation')).toBeVisible();
-  await page.evaluate(
-    (id) => dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: id } })),
-    section,
-  );
-}
+
 async function openEditor(page: Page): Promise<void> {
   await openSection(page, 'customization');
   await page.getByRole('button', { name: /^Конструктор темы/ }).click();

@@ -1,14 +1,11 @@
 import type { Page } from '@playwright/test';
+import { button, openSection } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const toggle = (page: Page, name: string) => page.getByRole('switch', { name });
 
 async function openTools(page: Page): Promise<void> {
-  await expect(page.locator('.app-root')).toBeVisible();
-  await page.evaluate(() => {
-    window.dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: 'development' } }));
-  });
+  await openSection(page, 'development');
   await expect(toggle(page, 'User ID')).toBeEnabled();
 }
 

@@ -4,6 +4,7 @@ import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import type { Page } from '@playwright/test';
 import type { AxeResults } from 'axe-core';
+import { button, editor } from '../support/app-parts.ts';
 import { type CoreClient, expect, test } from '../support/core-client.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 
@@ -11,7 +12,6 @@ const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.mi
 
 const PHOTO = 'service/demo/files/photos/pines.jpg';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const memberRow = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name });
 const failure = (page: Page) => page.getByRole('alert').last();
 const agree = (page: Page) => button(page, 'Продолжить').click();
@@ -124,7 +124,7 @@ test('a slow deletion does not affect a chat that was opened meanwhile', async (
   const deleted = lev.waitForResponse((response) => response.request().method() === 'DELETE');
   await lev.getByRole('group', { name: 'Новый проект' }).click();
   await deleted;
-  await lev.getByRole('textbox', { name: 'Сообщение' }).fill('Начинаем');
+  await editor(lev).fill('Начинаем');
   await lev.keyboard.press('Enter');
   await expect(lev.getByRole('group', { name: 'Новый проект' })).toContainText('Начинаем');
   await expect(lev).toHaveURL(`/m/${next}`);

@@ -1,10 +1,8 @@
 import type { Page } from '@playwright/test';
+import { button, editor, row } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
-const composer = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
 const messages = (page: Page) => page.getByRole('log', { name: 'Сообщения' });
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-const row = (page: Page, name: string) => page.locator('.list-pane').getByRole('group', { name, exact: true });
 const idOf = (reply: Record<string, unknown>, key: string) => (reply[key] as { id: number }).id;
 
 test('a visitor reads a public channel, and becomes a member by subscribing', async ({ openAs, service }) => {
@@ -40,7 +38,7 @@ test('a bot answers after it was started', async ({ openAs, service }) => {
     .getByRole('region', { name: 'Глобальный поиск' })
     .getByRole('button', { name: /Мелочи/ })
     .click();
-  await expect(composer(page)).toHaveCount(0);
+  await expect(editor(page)).toHaveCount(0);
   await button(page, 'Запустить').click();
   await expect(messages(page)).toContainText('Здравствуйте, Вера');
   await expect(messages(page).getByText('/start', { exact: true })).toHaveCount(1);
@@ -53,7 +51,7 @@ test('a bot answers after it was started', async ({ openAs, service }) => {
   await expect(page).toHaveURL(new RegExp(`/m/${chatId}$`));
   await button(page, 'Запустить').click();
   await expect(messages(page).getByText('/start', { exact: true })).toHaveCount(1);
-  await expect(composer(page)).toBeVisible();
+  await expect(editor(page)).toBeVisible();
 });
 
 test('a topic shows only its own messages, from its creation to its deletion', async ({ openAs, service }) => {
@@ -75,8 +73,8 @@ test('a topic shows only its own messages, from its creation to its deletion', a
   const igor = await openAs('igor', { path: `/m/${chatId}` });
   const write = async (page: Page, topic: string, text: string) => {
     await button(page, topic).click();
-    await composer(page).fill(text);
-    await composer(page).press('Enter');
+    await editor(page).fill(text);
+    await editor(page).press('Enter');
     await expect(messages(page)).toContainText(text);
   };
   await button(igor, 'Яблони').click();
@@ -127,9 +125,9 @@ test('the user can write to a person again after unblocking them', async ({ open
 
   const page = await openAs('olga', { path: `/m/${chatId}` });
   await expect(page.getByText('Вы заблокировали этого пользователя.')).toBeVisible();
-  await expect(composer(page)).toHaveCount(0);
+  await expect(editor(page)).toHaveCount(0);
   await button(page, 'Разблокировать').click();
-  await expect(composer(page)).toBeVisible();
+  await expect(editor(page)).toBeVisible();
 });
 
 test('the keyboard goes on where a button has disappeared', async ({ openAs, service }) => {

@@ -1,17 +1,11 @@
 import type { Page } from '@playwright/test';
+import { button, openChat } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { holdPosition } from '../support/position.ts';
 
 const FERRY = { latitude: 60.16952, longitude: 29.70418, accuracy: 12 };
 
-const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
 const card = (page: Page, title: string) => page.getByRole('article').filter({ hasText: title });
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-
-async function openChat(page: Page, name: string): Promise<void> {
-  await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
-  await expect(editor(page)).toBeVisible();
-}
 
 async function stand(page: Page, place = FERRY): Promise<void> {
   await page.context().grantPermissions(['geolocation']);

@@ -1,13 +1,8 @@
 import type { Page } from '@playwright/test';
+import { button, openChat } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 const poll = (page: Page, question: string) => page.getByRole('article').filter({ hasText: question });
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-
-async function openChat(page: Page, name: string): Promise<void> {
-  await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
-  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
-}
 
 test('votes are counted at once and for everybody, and the voters can be seen', async ({ openAs, service }) => {
   const [dasha, elena] = await Promise.all([openAs('dasha'), openAs('elena', { phone: true })]);

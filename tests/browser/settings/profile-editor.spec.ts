@@ -2,10 +2,10 @@
 
 import { truncate, writeFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
+import { button } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 const PHOTO = 'service/demo/files/photos/sea.webp';
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
 async function openEditor(page: Page, section: RegExp) {
   await button(page, 'Настройки').click();

@@ -1,19 +1,19 @@
 /** The user's settings: devices, the passcode, and choices that apply on every device. */
 
 import type { Page } from '@playwright/test';
+import { app } from '../support/app-parts.ts';
 import { findAxeFaults } from '../support/axe.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 const MINUTE = 60_000;
 
-const app = (page: Page) => page.locator('.app-root');
 const signInButton = (page: Page) => page.getByRole('button', { name: 'Войти', exact: true });
-const row = (page: Page, name: string) => page.getByRole('button', { name });
+const entry = (page: Page, name: string) => page.getByRole('button', { name });
 const toggle = (page: Page, name: string) => page.getByRole('switch', { name });
 const lock = (page: Page) => page.getByRole('dialog', { name: 'Приложение заблокировано' });
 
 /** Opens a section by the sidebar, or on a phone by its menu. */
-async function openSection(page: Page, name: string, isPhone = false) {
+async function openByMenu(page: Page, name: string, isPhone = false) {
   if (isPhone) await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
   await page.getByRole('button', { name: 'Настройки', exact: true }).last().click();
   await page
@@ -26,15 +26,15 @@ async function openSection(page: Page, name: string, isPhone = false) {
 test('signing out ends only the session in this browser', async ({ openAs, service }) => {
   const [home, work] = [await openAs('timur'), await openAs('timur')];
   await expect(app(work)).toBeVisible();
-  await openSection(home, 'Аккаунт');
+  await openByMenu(home, 'Аккаунт');
   await service.disturb({ path: '^/sessions', status: 503 });
-  await row(home, 'Выйти').click();
-  await row(home, 'Выйти').last().click();
+  await entry(home, 'Выйти').click();
+  await entry(home, 'Выйти').last().click();
   await expect(home.getByRole('dialog', { name: 'Вы ещё не вышли' })).toBeVisible();
-  await row(home, 'Понятно').click();
+  await entry(home, 'Понятно').click();
 
-  await row(home, 'Выйти').click();
-  await row(home, 'Выйти').last().click();
+  await entry(home, 'Выйти').click();
+  await entry(home, 'Выйти').last().click();
   await expect(home.getByRole('heading', { name: 'Кто вы?' })).toBeVisible();
   await home.goto('/m');
   await expect(signInButton(home)).toBeVisible();
@@ -46,12 +46,12 @@ test('a device that is removed from the list is signed out at once', async ({ op
   const { page: phone } = await openShellAs('pavel');
   await expect(app(phone)).toBeVisible();
   const page = await openAs('pavel');
-  await openSection(page, 'Устройства');
+  await openByMenu(page, 'Устройства');
   await expect(page.getByText('Активен сейчас')).toBeVisible();
   // The exact name is needed: other tests leave sessions behind, and then there is also a button for all of them.
   const endPhone = page.getByRole('button', { name: 'Завершить', exact: true });
   await endPhone.click();
-  await row(page, 'Продолжить').click();
+  await entry(page, 'Продолжить').click();
   await expect(signInButton(phone)).toBeVisible();
   await expect(endPhone).toHaveCount(0);
   await expect(app(page)).toBeVisible();
@@ -61,7 +61,7 @@ test('a passcode locks after its delay, and no longer after it was switched off'
   const page = await openAs('vera');
   await page.clock.install();
   await page.reload();
-  await openSection(page, 'Безопасность');
+  await openByMenu(page, 'Безопасность');
   const type = async (code: string) => {
     await page.keyboard.type(code);
     await page.clock.runFor(400);
@@ -75,12 +75,12 @@ test('a passcode locks after its delay, and no longer after it was switched off'
   await type('1234');
   await expect(toggle(page, 'Код-пароль')).toBeChecked();
   // The clock also goes on by itself, and a minute can pass on a busy machine.
-  await row(page, 'Через 5 мин').click();
+  await entry(page, 'Через 5 мин').click();
   await page.clock.runFor(3 * MINUTE);
   await expect(lock(page)).toBeHidden();
 
   // A code that is typed at the lock must not reach the dialog below it.
-  await row(page, 'Изменить код-пароль').click();
+  await entry(page, 'Изменить код-пароль').click();
   await type('0000');
   await expect(page.getByText('Неверный код-пароль')).toBeVisible();
   await type('1234');
@@ -92,11 +92,11 @@ test('a passcode locks after its delay, and no longer after it was switched off'
   await type('1234');
   await expect(lock(page)).toBeHidden();
 
-  await row(page, 'Отмена').click();
+  await entry(page, 'Отмена').click();
   await toggle(page, 'Код-пароль').click();
   await expect(toggle(page, 'Код-пароль')).toBeChecked();
   await type('1234');
-  await expect(row(page, 'Через 5 мин')).toHaveCount(0);
+  await expect(entry(page, 'Через 5 мин')).toHaveCount(0);
   await page.clock.runFor(6 * MINUTE);
   await page.reload();
   await expect(app(page)).toBeVisible();
@@ -106,30 +106,30 @@ test('a passcode locks after its delay, and no longer after it was switched off'
 test('the theme and the time format apply on the user’s other pages and devices', async ({ openAs, service }) => {
   const page = await openAs('gorod004');
   const root = (of: Page) => of.locator('html');
-  await openSection(page, 'Кастомизация');
-  await row(page, 'Тёмная').click();
+  await openByMenu(page, 'Кастомизация');
+  await entry(page, 'Тёмная').click();
   await expect(root(page)).toHaveAttribute('data-theme', 'dark');
-  await row(page, 'Назад').click();
-  await openSection(page, 'Чаты');
-  await row(page, 'Формат времени').click();
+  await entry(page, 'Назад').click();
+  await openByMenu(page, 'Чаты');
+  await entry(page, 'Формат времени').click();
   const saved = page.waitForResponse((response) => response.url().endsWith('/settings') && response.ok());
-  await row(page, '12-часовой (2:30 PM)').click();
+  await entry(page, '12-часовой (2:30 PM)').click();
   await saved;
 
   await page.reload();
   await expect(root(page)).toHaveAttribute('data-theme', 'dark');
   const phone = await openAs('gorod004', { phone: true });
   await expect(root(phone)).toHaveAttribute('data-theme', 'dark');
-  await openSection(phone, 'Чаты', true);
-  await expect(row(phone, 'Формат времени')).toContainText('12-часовой');
+  await openByMenu(phone, 'Чаты', true);
+  await expect(entry(phone, 'Формат времени')).toContainText('12-часовой');
   // Phones have no settings for Enter and Escape.
   await expect(toggle(phone, 'Предпросмотр ссылок')).toBeVisible();
   await expect(toggle(phone, 'Escape — закрыть чат')).toBeHidden();
 
   // A page that is open learns of changes when it connects again.
-  await openSection(page, 'Кастомизация');
+  await openByMenu(page, 'Кастомизация');
   const isSaved = page.waitForResponse((response) => response.url().endsWith('/settings') && response.ok());
-  await row(page, 'Светлая').click();
+  await entry(page, 'Светлая').click();
   await isSaved;
   await service.dropSockets('gorod004');
   await expect(root(phone)).toHaveAttribute('data-theme', 'light');
@@ -139,9 +139,9 @@ test('the settings show what the service holds after a lost answer, and after a 
   openAs,
 }) => {
   const [home, work] = [await openAs('timur'), await openAs('timur')];
-  await openSection(work, 'Чаты');
+  await openByMenu(work, 'Чаты');
   await expect(toggle(work, 'Большие эмодзи')).toBeChecked();
-  await openSection(home, 'Чаты');
+  await openByMenu(home, 'Чаты');
   const isSave = ({ pathname }: URL) => /\/(?:settings|privacy)$/.test(pathname);
   await home.route(isSave, async (route) => {
     await route.fetch();
@@ -152,27 +152,27 @@ test('the settings show what the service holds after a lost answer, and after a 
   await expect(toggle(home, 'Большие эмодзи')).not.toBeChecked();
 
   await expect(async () => {
-    await openSection(work, 'Аккаунт');
-    await openSection(work, 'Чаты');
+    await openByMenu(work, 'Аккаунт');
+    await openByMenu(work, 'Чаты');
     await expect(toggle(work, 'Большие эмодзи')).not.toBeChecked({ timeout: 3000 });
   }).toPass();
 
-  await openSection(home, 'Конфиденциальность');
-  await row(home, 'Номер телефона').click();
+  await openByMenu(home, 'Конфиденциальность');
+  await entry(home, 'Номер телефона').click();
   const picker = home.getByRole('dialog', { name: 'Номер телефона' });
   await picker.getByRole('button', { name: 'Никто' }).click();
   await picker.getByRole('button', { name: 'Сохранить' }).click();
   await expect(picker.getByRole('alert')).toBeVisible();
   await picker.getByRole('button', { name: 'Отмена' }).click();
-  await expect(row(home, 'Номер телефона')).toContainText('Никто');
+  await expect(entry(home, 'Номер телефона')).toContainText('Никто');
 });
 
 test('users can change their login and relationship status', async ({ openAs }) => {
   const page = await openAs('gorod003');
-  await openSection(page, 'Аккаунт');
-  const save = () => row(page, 'Сохранить').click();
+  await openByMenu(page, 'Аккаунт');
+  const save = () => entry(page, 'Сохранить').click();
 
-  await row(page, 'Логин').click();
+  await entry(page, 'Логин').click();
   await page.getByLabel('Логин').fill('reka');
   await save();
   await expect(page.getByRole('alert')).toHaveText('Минимум 5 символов');
@@ -181,20 +181,20 @@ test('users can change their login and relationship status', async ({ openAs }) 
   await expect(page.getByRole('alert')).not.toHaveText(/Ошибка|Минимум/);
   await page.getByLabel('Логин').fill('reka_i_gorod');
   await page.keyboard.press('Enter');
-  await expect(row(page, 'Логин')).toContainText('@reka_i_gorod');
+  await expect(entry(page, 'Логин')).toContainText('@reka_i_gorod');
 
-  await row(page, 'Семейное положение').click();
+  await entry(page, 'Семейное положение').click();
   await page.getByLabel('Семейное положение').selectOption('Встречается');
   await page.getByLabel('В кого').fill('Вересова');
   await save();
   await expect(page.getByRole('alert')).toHaveText('Выберите пользователя из списка');
-  await row(page, 'Анна Вересова').click();
+  await entry(page, 'Анна Вересова').click();
   await save();
-  await expect(row(page, 'Семейное положение')).toContainText('Встречается: Анна Вересова');
+  await expect(entry(page, 'Семейное положение')).toContainText('Встречается: Анна Вересова');
 
-  await row(page, 'Имя').click();
+  await entry(page, 'Имя').click();
   await page.keyboard.press('Escape');
-  await expect(row(page, 'Семейное положение')).toBeVisible();
+  await expect(entry(page, 'Семейное положение')).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(page.getByRole('heading', { name: 'Настройки' })).toBeVisible();
 });
@@ -205,8 +205,8 @@ test('a phone can switch to another account, and the app closes after the sign-o
 }) => {
   const { page, shell } = await openShellAs('marina');
   await expect(app(page)).toBeVisible();
-  await openSection(page, 'Аккаунт', true);
-  await row(page, 'Добавить аккаунт').click();
+  await openByMenu(page, 'Аккаунт', true);
+  await entry(page, 'Добавить аккаунт').click();
   await expect.poll(() => shell.phone.inAppBrowserUrl).toBeTruthy();
   // The sign-in in the other window leaves this token.
   shell.phone.secureStore.set('chat-auth-token', await service.signIn('igor'));
@@ -217,20 +217,20 @@ test('a phone can switch to another account, and the app closes after the sign-o
   const story = page.getByRole('dialog', { name: 'Новая история' });
   await story.getByLabel('Файлы').setInputFiles('service/demo/files/photos/sea.webp');
   await story.getByRole('button', { name: 'Закрыть' }).click();
-  await openSection(page, 'Аккаунт', true);
+  await openByMenu(page, 'Аккаунт', true);
   await expect(page.getByText('@igor · активен')).toBeVisible();
   await signInButton(page).click();
   await expect(page.getByRole('dialog')).toContainText('Неопубликованная история');
   await page.getByRole('button', { name: 'Сменить' }).click();
   await expect(page.getByRole('heading', { name: 'Чаты' })).toBeVisible();
 
-  await openSection(page, 'Аккаунт', true);
-  await row(page, 'Имя').click();
+  await openByMenu(page, 'Аккаунт', true);
+  await entry(page, 'Имя').click();
   await expect(page.getByLabel('Отображаемое имя')).toBeFocused();
   await shell.pressBack();
   await expect(page.getByText('@marina · активен')).toBeVisible();
-  await row(page, 'Выйти').first().click();
-  await row(page, 'Выйти').last().click();
+  await entry(page, 'Выйти').first().click();
+  await entry(page, 'Выйти').last().click();
   await expect.poll(() => shell.calls.some(({ method }) => method === 'exitApp')).toBe(true);
   expect([...shell.phone.secureStore.keys()].filter((key) => key.startsWith('chat-auth-token:account:'))).toHaveLength(
     1,
@@ -239,9 +239,9 @@ test('a phone can switch to another account, and the app closes after the sign-o
 
 test('a locked account stays locked on every device', async ({ openAs }) => {
   const page = await openAs('gorod002');
-  await openSection(page, 'Аккаунт');
-  await row(page, 'Экстренно заблокировать аккаунт').click();
-  await row(page, 'Заблокировать').last().click();
+  await openByMenu(page, 'Аккаунт');
+  await entry(page, 'Экстренно заблокировать аккаунт').click();
+  await entry(page, 'Заблокировать').last().click();
   await expect(page.getByRole('alertdialog', { name: 'Доступ ограничен' })).toContainText('Экстренная блокировка');
 });
 
@@ -263,15 +263,15 @@ for (const look of [{}, { phone: true, dark: true }]) {
 
 test('the focus moves into a page of the settings, and returns to the row that has opened it', async ({ openAs }) => {
   const page = await openAs('anna');
-  await row(page, 'Настройки').last().press('Enter');
-  await row(page, 'Аккаунт Имя').press('Enter');
+  await entry(page, 'Настройки').last().press('Enter');
+  await entry(page, 'Аккаунт Имя').press('Enter');
   await expect(page.getByRole('heading', { name: 'Аккаунт' })).toBeFocused();
-  await row(page, 'Логин').press('Enter');
+  await entry(page, 'Логин').press('Enter');
   await expect(page.getByRole('heading', { name: 'Аккаунт' })).toBeHidden();
   await page.keyboard.press('Escape');
-  await expect(row(page, 'Логин')).toBeFocused();
+  await expect(entry(page, 'Логин')).toBeFocused();
   await page.keyboard.press('Escape');
-  await expect(row(page, 'Аккаунт Имя')).toBeFocused();
-  await row(page, 'Уведомления').press('Enter');
+  await expect(entry(page, 'Аккаунт Имя')).toBeFocused();
+  await entry(page, 'Уведомления').press('Enter');
   await expect(page.getByRole('heading', { name: 'Уведомления' })).toBeFocused();
 });

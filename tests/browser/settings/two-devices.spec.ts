@@ -2,17 +2,8 @@
 
 import type { Page } from '@playwright/test';
 import { defaultCustomization } from '../../../src/core/stores/customization.ts';
+import { button, openSection } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-
-async function openSection(page: Page, section: string): Promise<void> {
-  await expect(page.locator('.app-root')).toBeVisible();
-  await page.evaluate(
-    (id) => dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: id } })),
-    section,
-  );
-}
 
 /** Clicks a switch, and waits until the service has the change. */
 async function press(page: Page, name: string): Promise<void> {

@@ -1,13 +1,13 @@
 /** What cannot be drawn fails alone, and a broken record on the device never shuts the user out. */
 
 import type { Page } from '@playwright/test';
+import { editor, row } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 
 const HIKE = 'Поход на Ладогу';
 
 const rows = (page: Page) => page.locator('.list-pane [data-chat-id]');
-const row = (page: Page, name: string) => page.locator('.list-pane').getByRole('group', { name, exact: true });
 
 /** Overwrites fields of a stored record, as an older version or a broken disk might have left them. */
 const spoil = (page: Page, database: RegExp, store: string, text: string, fields: object) =>
@@ -51,7 +51,7 @@ test('an id that is also a name inside every object is an id like any other', as
   });
   await page.goto('/m');
   await page.locator('[data-chat-id="constructor"]').click();
-  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toHaveText('');
+  await expect(editor(page)).toHaveText('');
 });
 
 test('a chat that cannot be drawn leaves the others alone, and can still be removed', async ({ openAs, service }) => {
@@ -112,7 +112,7 @@ test('a message that cannot be drawn leaves its chat alone', async ({ openAs, se
   await page.reload();
   await expect(messages.last()).toContainText('Не удалось показать сообщение');
   await expect(messages.first()).not.toContainText('Не удалось показать сообщение');
-  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+  await expect(editor(page)).toBeVisible();
 });
 
 test('damaged values on the device keep nobody from the chats and their new messages', async ({ openAs, service }) => {
@@ -157,7 +157,7 @@ test('a browser that forbids all storage can still read and send', async ({ open
   await page.goto('/m');
   await row(page, 'Лев Ольшанский').click();
   await expect(page.getByRole('log').locator('[data-msg-id] img').last()).toBeVisible();
-  await page.getByRole('textbox', { name: 'Сообщение' }).fill('Без хранилища');
+  await editor(page).fill('Без хранилища');
   await page.keyboard.press('Enter');
   await expect(row(lev, 'Анна Вересова')).toContainText('Без хранилища');
 });

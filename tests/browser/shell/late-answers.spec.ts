@@ -1,12 +1,10 @@
 /** Answers of a slow service overtake each other. Whatever comes last, a person's devices show what is true now. */
 
 import type { Page } from '@playwright/test';
+import { button, editor, list, row } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 
-const list = (page: Page) => page.locator('.list-pane');
-const row = (page: Page, name: string) => list(page).getByRole('group', { name, exact: true });
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const menuItem = (page: Page, name: string) => page.getByRole('menuitem', { name });
 
 async function found(service: ServiceControl, login: string, kind: 'group' | 'channel', chat: object) {
@@ -138,7 +136,7 @@ test('an old page of a public channel does not show a deleted post', async ({ op
 test('an old page of messages undoes neither a vote nor a reaction', async ({ openAs, service }) => {
   const id = await found(service, 'dasha', 'group', { title: 'Сад' });
   const dasha = await openAs('dasha', { path: `/m/${id}` });
-  await expect(dasha.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+  await expect(editor(dasha)).toBeVisible();
   await service.as('dasha', `POST /chats/${id}/polls`, { question: 'Что сажаем?', options: ['Мяту', 'Укроп'] });
   const poll = dasha.getByRole('article').filter({ hasText: 'Что сажаем?' });
   const vote = poll.getByRole('button', { name: /^Мяту/ });
@@ -185,7 +183,7 @@ test('a late jump to a message of another topic leaves the user in the topic in 
   const dasha = await openAs('dasha', { path: `/m/${id}` });
   await button(dasha, 'Яблони').click();
   const link = dasha.getByRole('article').getByRole('link');
-  const field = dasha.getByRole('textbox', { name: 'Сообщение' });
+  const field = editor(dasha);
   for (const isWriting of [true, false]) {
     await service.disturb({ path: 'around=', delayMs: 2000 });
     await link.click();
@@ -239,7 +237,7 @@ test('what is refused after its page was left is told, with the reason', async (
         await openGroup();
         await page.getByRole('article').filter({ hasText: 'в среду' }).click({ button: 'right' });
         await page.getByRole('menuitem', { name: 'Редактировать' }).click();
-        await page.getByRole('textbox', { name: 'Сообщение' }).fill('Поливаем в пятницу');
+        await editor(page).fill('Поливаем в пятницу');
         await page.keyboard.press('Enter');
       },
     ],

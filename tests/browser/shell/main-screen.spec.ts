@@ -1,9 +1,8 @@
 import type { Page } from '@playwright/test';
+import { editor, list } from '../support/app-parts.ts';
 import { findAxeFaults } from '../support/axe.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { watchCalls } from '../support/watch-calls.ts';
-
-const list = (page: Page) => page.locator('.list-pane');
 
 /** The first calls of a page to the service in their order. */
 function listenToCalls(page: Page): string[] {
@@ -59,7 +58,7 @@ test('the home screen shows the latest chats, even when they are read elsewhere'
 test('the phone’s keyboard does not cover the composer', async ({ openShellAs, service }) => {
   const { chats } = (await service.as('pavel', 'GET /chats')) as { chats: { id: number }[] };
   const { page, shell } = await openShellAs('pavel', { path: `/m/${chats[0]?.id}` });
-  const composer = page.getByRole('textbox', { name: 'Сообщение' });
+  const composer = editor(page);
   await expect(composer).toBeVisible();
   await shell.showKeyboard(300);
   await expect.poll(async () => endOf(await composer.boundingBox())).toBeLessThan(844 - 300);

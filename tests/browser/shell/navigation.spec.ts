@@ -1,6 +1,7 @@
 /** The address, the back buttons and a reload always match the screen. */
 
 import type { Page } from '@playwright/test';
+import { editor, list } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 
@@ -16,7 +17,6 @@ interface ServiceChat {
   peer?: { username?: string };
 }
 
-const list = (page: Page) => page.locator('.list-pane');
 const toast = (page: Page, text: string) => page.getByRole('button', { name: text });
 const choose = (page: Page, { name }: Named) => list(page).getByRole('group', { name, exact: true }).first().click();
 const rail = (page: Page, name: string) => page.getByRole('navigation').getByRole('button', { name, exact: true });
@@ -174,7 +174,7 @@ for (const [kind, linkTo, notice] of [
     await service.as('anna', `POST /chats/${anna.id}/messages`, { body: `Смотри: ${service.url}${linkTo(channel)}` });
     const page = await openAs('olshansky', { path: `/m/${anna.id}` });
     const link = page.getByRole('article').filter({ hasText: 'Смотри' }).getByRole('link');
-    const field = page.getByRole('textbox', { name: 'Сообщение' });
+    const field = editor(page);
     const silence = { path: TROUBLE.path, times: 1e9, delayMs: 60_000 };
     await expect(link).toBeVisible();
 
@@ -334,7 +334,7 @@ test('after a tap, no frame stands around the chat that the user has left, but t
   const { page, shell } = await openShellAs('olshansky');
   const row = list(page).getByRole('group', { name: 'Анна Вересова' });
   await row.tap();
-  const field = page.getByRole('textbox', { name: 'Сообщение' });
+  const field = editor(page);
   await field.tap();
   await field.pressSequentially('Буду');
   await page.getByRole('button', { name: 'Отправить', exact: true }).tap();

@@ -1,11 +1,10 @@
 /** A press means what the user has seen, although news of others have moved it, or the first press of two. */
 
 import type { Locator, Page } from '@playwright/test';
+import { article, button } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
-const article = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text });
 const idIn = (reply: Record<string, unknown>, key: string) => (reply[key] as { id: number }).id;
 
 async function found(service: ServiceControl, owner: string, title: string, logins: string[] = []): Promise<number> {

@@ -4,12 +4,12 @@
 
 import type { Page } from '@playwright/test';
 import type { SimulatedShell } from '../../../src/platform/testing/simulated-shell.ts';
+import { button } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 const carousel = (page: Page) => page.getByRole('dialog', { name: 'Обзор приложения' });
 const update = (page: Page) => page.getByRole('dialog', { name: 'Обновление' });
 const question = (page: Page) => page.getByRole('dialog', { name: 'Откуда вы узнали о Таволен' });
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 /** When the chats are visible, no such screen is due any more. */
 const chats = (page: Page) => page.locator('.list-pane');
 

@@ -2,13 +2,12 @@
 
 import type { Locator, Page } from '@playwright/test';
 import { findBrowser } from '../../../scripts/lib/find-browser.ts';
-import { composer, record, writeRecords } from '../conversation/message-log.ts';
+import { record, writeRecords } from '../conversation/message-log.ts';
+import { article, button, editor, row } from '../support/app-parts.ts';
 import { FAKE_DEVICES } from '../support/call-senses.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 test.use({ launchOptions: { executablePath: findBrowser(), args: FAKE_DEVICES } });
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
 test('a notice about the open chat is pressed away without disturbing its reader', async ({ openAs, service }) => {
   const { chat } = await service.as('anna', 'POST /chats/channel', { title: 'Прибой', description: '' });
@@ -23,15 +22,15 @@ test('a notice about the open chat is pressed away without disturbing its reader
     [
       async () => {
         await record(page, 39).getByRole('button', { name: 'комментари' }).click();
-        await composer(page).fill('Начато');
+        await editor(page).fill('Начато');
       },
-      () => expect(composer(page)).toHaveValue('Начато'),
+      () => expect(editor(page)).toHaveValue('Начато'),
     ],
   ];
   for (const [begin, isGoingOn] of occupations) {
     await service.disturb({ method: 'POST', path: '/messages$', status: 400, message: 'Сейчас нельзя', delayMs: 2000 });
-    await composer(page).fill('Не дойдёт');
-    await composer(page).press('Enter');
+    await editor(page).fill('Не дойдёт');
+    await editor(page).press('Enter');
     await begin();
     const notice = page.getByRole('button', { name: 'Сейчас нельзя' });
     await notice.click({ timeout: 5000 });
@@ -52,13 +51,10 @@ async function holdCode(page: Page, name: string): Promise<() => void> {
   return letCome;
 }
 
-const row = (page: Page, name: string) => page.locator('.list-pane').getByRole('group', { name, exact: true });
-const article = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text });
-
 test('what is typed for something that opens slowly is sent to nobody', async ({ openAs, service }) => {
   const page = await openAs('olshansky');
   await row(page, 'Анна Вересова').click();
-  await expect(composer(page)).toBeFocused();
+  await expect(editor(page)).toBeFocused();
   const chatId = /\/m\/(\d+)/.exec(page.url())?.[1] ?? '';
   await service.as('anna', `POST /chats/${chatId}/messages`, { body: 'Спроси @vera' });
   const link = article(page, 'Спроси').getByRole('link');
@@ -105,7 +101,7 @@ test('what is typed for something that opens slowly is sent to nobody', async ({
     await begin();
     await page.keyboard.type(' marina s');
     await page.keyboard.press('Enter');
-    await expect(composer(page)).toHaveValue('');
+    await expect(editor(page)).toHaveValue('');
     await end();
   }
   expect((await service.changesBy('olshansky')).filter((change) => change.endsWith('/messages'))).toEqual([]);
@@ -116,7 +112,7 @@ test('whoever presses something in passing writes on where they were', async ({ 
   await expect(row(anna, 'Лев Ольшанский')).toBeVisible();
   const page = await openAs('olshansky');
   await row(page, 'Анна Вересова').click();
-  await expect(composer(page)).toBeFocused();
+  await expect(editor(page)).toBeFocused();
   const address = page.url();
   const noisyId = await row(page, 'Мастерская «Ольха»').getAttribute('data-chat-id');
   const openMenu = async (target: Locator) => {
@@ -186,14 +182,14 @@ test('whoever presses something in passing writes on where they were', async ({ 
     },
   };
   for (const [way, press] of Object.entries(ways)) {
-    await composer(page).fill('Начато');
+    await editor(page).fill('Начато');
     await press();
     // News of others change the page while the user writes.
     for (const word of [' ab', ' cd', ' ef']) {
       await service.as('marina', `POST /chats/${noisyId}/messages`, { body: 'Ты тут' });
       await page.keyboard.type(word, { delay: 50 });
     }
-    await expect(composer(page), way).toHaveValue('Начато ab cd ef');
+    await expect(editor(page), way).toHaveValue('Начато ab cd ef');
     expect(page.url()).toBe(address);
   }
 });
@@ -201,18 +197,18 @@ test('whoever presses something in passing writes on where they were', async ({ 
 test('a dialog that comes late leaves the words to whoever has gone on writing', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await row(page, 'Анна Вересова').click();
-  await expect(composer(page)).toBeFocused();
+  await expect(editor(page)).toBeFocused();
   const letCome = await holdCode(page, 'ForwardModal');
   const message = page.getByRole('article').last();
   await message.hover();
   await message.getByRole('button', { name: 'Переслать' }).click();
-  await composer(page).pressSequentially('Буду ');
+  await editor(page).pressSequentially('Буду ');
   const loaded = page.waitForResponse(/ForwardModal-.*js/);
   letCome();
   await (await loaded).finished();
   await page.waitForTimeout(300);
   await page.keyboard.type('ok');
-  await expect(composer(page)).toHaveValue('Буду ok');
+  await expect(editor(page)).toHaveValue('Буду ok');
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
@@ -229,7 +225,7 @@ test('"back" ends what still opens, and leaves the chat below it open', async ({
     letCome();
     await page.waitForTimeout(500);
     await expect(page.getByRole('complementary', { name: /^Профиль/ }).or(page.getByRole('dialog'))).toHaveCount(0);
-    await expect(composer(page)).toBeVisible();
+    await expect(editor(page)).toBeVisible();
   }
 });
 
@@ -241,7 +237,7 @@ test('a link opens with its first answer, however often it is pressed meanwhile'
   });
   const page = await openAs('olshansky');
   await row(page, 'Анна Вересова').click();
-  await expect(composer(page)).toBeFocused();
+  await expect(editor(page)).toBeFocused();
   const chatId = /\/m\/(\d+)/.exec(page.url())?.[1] ?? '';
   await service.as('anna', `POST /chats/${chatId}/messages`, { body: `Смотри: ${service.url}/c/priboy` });
   await service.disturb({ path: '^/(?:handles|chats|public)', delayMs: 700, times: 1e9 });
@@ -257,7 +253,7 @@ test('a link opens with its first answer, however often it is pressed meanwhile'
 test('whoever leaves a chat that was opened by mouse goes on among the chats by the arrows', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await row(page, 'Анна Вересова').click();
-  await expect(composer(page)).toBeFocused();
+  await expect(editor(page)).toBeFocused();
   await page.keyboard.press('Escape');
   await expect(row(page, 'Анна Вересова')).toBeFocused();
   await page.keyboard.press('ArrowDown');

@@ -1,12 +1,11 @@
-import type { Locator, Page } from '@playwright/test';
+import type { Locator } from '@playwright/test';
 import { findBrowser } from '../../../scripts/lib/find-browser.ts';
+import { button, editor } from '../support/app-parts.ts';
 import { findBlockedControls } from '../support/blocked-controls.ts';
 import { FAKE_DEVICES } from '../support/call-senses.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 test.use({ launchOptions: { executablePath: findBrowser(), args: FAKE_DEVICES } });
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
 const SIZES = [
   { name: 'a zoom of 400 %', width: 320, height: 256 },
@@ -29,7 +28,7 @@ for (const { name, ...size } of SIZES) {
     await expectFree(list);
     const chat = list.getByRole('group', { name: 'Анна Вересова' });
     await chat.click();
-    await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+    await expect(editor(page)).toBeVisible();
     await expectFree(page.locator('.main-pane'));
     const last = page.getByRole('article').last();
     await last.hover();

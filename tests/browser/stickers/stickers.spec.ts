@@ -1,13 +1,8 @@
 import type { Page } from '@playwright/test';
+import { editor, openChat } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
-const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
 const stickersIn = (page: Page) => page.getByRole('log').getByTitle('Открыть стикеры');
-
-async function openChat(page: Page, name: string): Promise<void> {
-  await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
-  await expect(editor(page)).toBeVisible();
-}
 
 async function download(page: Page, pack: string): Promise<void> {
   await page.getByTitle('Стикеры', { exact: true }).click();

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
+import { button, openSection } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const answer = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name });
 
 test('whoever deletes something by keyboard goes on beside it, and a press of the mouse leads nowhere', async ({
@@ -33,10 +33,7 @@ test('the way back leads to the row of a page even after it has another name', a
     await service.as('marina', 'POST /bots', { name: `Погода ${letter}`, username: `pogoda_${letter}_test` });
   }
   const page = await openAs('marina');
-  await expect(page.locator('.app-root')).toBeVisible();
-  await page.evaluate(() =>
-    window.dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: 'bots' } })),
-  );
+  await openSection(page, 'bots');
   await button(page, /Погода a/).press('Enter');
   await button(page, 'Редактировать профиль').press('Enter');
   await page.getByPlaceholder('Имя').fill('Ветер');

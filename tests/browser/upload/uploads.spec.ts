@@ -1,27 +1,22 @@
 import { copyFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
+import { article, editor, openChat } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 const photo = (name: string) => `service/demo/files/photos/${name}.webp`;
-const article = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text });
 const pictures = (page: Page, text: string) => article(page, text).getByRole('button', { name: 'Открыть фото' });
 const HOLD = { path: '^/parts/', method: 'PUT', delayMs: 30_000, times: 20 };
 
-async function openChat(page: Page, name: string): Promise<void> {
-  await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
-  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
-}
-
 async function sendFiles(page: Page, text: string, files: string[]): Promise<void> {
   await attachFiles(page, text, files);
-  await page.getByRole('textbox', { name: 'Сообщение' }).press('Enter');
+  await editor(page).press('Enter');
 }
 
 async function attachFiles(page: Page, text: string, files: string[]): Promise<void> {
   await page.getByRole('button', { name: 'Прикрепить' }).click();
   await page.locator('input[type=file]').last().setInputFiles(files);
   await expect(page.getByRole('list', { name: 'Вложения' }).getByRole('listitem')).toHaveCount(files.length);
-  await page.getByRole('textbox', { name: 'Сообщение' }).fill(text);
+  await editor(page).fill(text);
 }
 
 async function dropFile(page: Page, file: string): Promise<void> {
@@ -77,8 +72,8 @@ test('the user’s own picture is still shown after a restart, even when nothing
   const page = await openAs('igor');
   await openChat(page, 'Тимур Рахманов');
   await dropFile(page, photo('ferry'));
-  await page.getByRole('textbox', { name: 'Сообщение' }).fill('На память');
-  await page.getByRole('textbox', { name: 'Сообщение' }).press('Enter');
+  await editor(page).fill('На память');
+  await editor(page).press('Enter');
   const keptFiles = () =>
     page.evaluate(async () => (await (await caches.open('chat-media-v2')).keys()).map(({ url }) => url).join());
   await expect.poll(keptFiles).toContain('ferry');
@@ -118,8 +113,8 @@ test('a failed message that was deleted does not come back, even when the page r
   ] as const) {
     await service.disturb({ method: 'POST', path: '/messages$|upload', status: 403, times: 20 });
     if (files.length > 0) await attachFiles(page, text, [...files]);
-    else await page.getByRole('textbox', { name: 'Сообщение' }).fill(text);
-    await page.getByRole('textbox', { name: 'Сообщение' }).press('Enter');
+    else await editor(page).fill(text);
+    await editor(page).press('Enter');
     await expect(article(page, text).getByRole('button', { name: 'Повторить' }).first()).toBeVisible();
     await page.waitForTimeout(1000); // Long enough for the device to store the messages of the chat.
     await article(page, text).getByText(text).click({ button: 'right' });
@@ -150,8 +145,8 @@ test('a picture has its final size and address from the first frame, even after 
     look();
   });
   await dropFile(page, photo('heron'));
-  await page.getByRole('textbox', { name: 'Сообщение' }).fill('Цапля');
-  await page.getByRole('textbox', { name: 'Сообщение' }).press('Enter');
+  await editor(page).fill('Цапля');
+  await editor(page).press('Enter');
   await expect(article(page, 'Цапля').getByRole('button', { name: 'Отменить загрузку' })).toHaveCount(0);
   await expect(article(page, 'Цапля').getByRole('button', { name: 'Отменить отправку сообщения' })).toHaveCount(0);
   await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 1500)));
@@ -163,8 +158,8 @@ test('the viewer and an answer stay with the user’s own photo while it is bein
   await openChat(page, 'Игорь Ладогин');
   await service.disturb({ method: 'POST', path: '/messages$', delayMs: 60_000 });
   await dropFile(page, photo('heron'));
-  await page.getByRole('textbox', { name: 'Сообщение' }).fill('Цапля');
-  await page.getByRole('textbox', { name: 'Сообщение' }).press('Enter');
+  await editor(page).fill('Цапля');
+  await editor(page).press('Enter');
   const row = article(page, 'Цапля');
   await row.click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Ответить' }).click();
@@ -212,16 +207,15 @@ test('the browser asks before it closes a page that has not stored what was just
   await asksForCode;
   await page.reload();
   expect(hasAsked).toBe(true);
-  const editor = page.getByRole('textbox', { name: 'Сообщение' });
-  await expect(editor).toHaveValue('Вид с мыса');
+  await expect(editor(page)).toHaveValue('Вид с мыса');
   await expect(article(page, 'Вид с мыса')).toHaveCount(0);
 
   await page.unroute(/queue-operations/);
-  await editor.press('Enter');
+  await editor(page).press('Enter');
   await expect(article(page, 'Вид с мыса')).toHaveCount(1);
   await page.reload();
   await expect(article(page, 'Вид с мыса')).toHaveCount(1);
-  await expect(editor).toHaveValue('');
+  await expect(editor(page)).toHaveValue('');
 });
 
 test('with a full storage, the browser asks before it closes a page with a failed upload', async ({
@@ -242,7 +236,7 @@ test('with a full storage, the browser asks before it closes a page with a faile
       }
     }
   });
-  await page.getByRole('textbox', { name: 'Сообщение' }).press('Enter');
+  await editor(page).press('Enter');
   await expect(article(page, 'Вид с мыса').getByRole('button', { name: 'Повторить' }).first()).toBeVisible();
   const asked = page.waitForEvent('dialog');
   const reload = page.reload();
@@ -256,9 +250,8 @@ test('the first messages to a person stay in the chat list, although the page cl
 }) => {
   const page = await openAs('olshansky', { path: '/m/peer:41' });
   await service.disturb({ method: 'POST', path: '/chats/private', status: 503, times: 20 });
-  const editor = page.getByRole('textbox', { name: 'Сообщение' });
-  await editor.fill('Здравствуйте!');
-  await editor.press('Enter');
+  await editor(page).fill('Здравствуйте!');
+  await editor(page).press('Enter');
   await sendFiles(page, 'Это наш причал', [photo('ferry')]);
   await expect(article(page, 'Это наш причал')).toBeVisible();
   await page.reload();
@@ -296,7 +289,7 @@ test('a file that was deleted after sending is uploaded from its copy, or asked 
 
   await attachFiles(page, 'Цапля на закате', [picture, film]);
   await page.context().setOffline(true);
-  await page.getByRole('textbox', { name: 'Сообщение' }).press('Enter');
+  await editor(page).press('Enter');
   await page.waitForTimeout(500);
   rmSync(picture);
   rmSync(film);
