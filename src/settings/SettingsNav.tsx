@@ -2,6 +2,7 @@ import { useDeveloperMode } from '../core/developer-mode';
 import {
   BUSINESS_MENU_GROUP,
   SETTINGS_MENU_GROUPS,
+  SETTINGS_SECTIONS,
   type SettingsMenuGroup,
   type SettingsMenuItem,
   type SettingsSectionId,
@@ -33,12 +34,12 @@ export function SettingsNav({ activeId, onPick }: SettingsNavProps) {
       <div className={styles.cards}>
         {groups.map(({ title, items }) => (
           <Card key={title}>
-            {items.map(({ id, icon, label, sub }) => (
+            {items.map(({ id, icon, sub }) => (
               <LinkRow
                 key={id}
                 icon={icon as IconName}
                 tone={TONES[id]}
-                title={label}
+                title={SETTINGS_SECTIONS[id].title}
                 note={sub}
                 isCurrent={id === activeId}
                 onClick={() => onPick(id)}

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { ME_QUERY } from '../auth/current-user-query';
 import { queryClient } from '../core/api/query-client';
-import { isSettingsSectionId, SETTINGS_SECTION_SUBTITLES, SETTINGS_SECTION_TITLES } from '../core/settings-sections';
+import { isSettingsSectionId, SETTINGS_SECTIONS } from '../core/settings-sections';
 import { PageFrame } from '../ui/controls/PageFrame';
 import { SETTINGS_PAGES, type SettingsPageProps } from './settings-pages';
 
@@ -21,8 +21,8 @@ export function SettingsSectionPage({ id, onBack, ...pageProps }: SettingsSectio
   return (
     <PageFrame
       key={id}
-      title={section && SETTINGS_SECTION_TITLES[section]}
-      subtitle={section && SETTINGS_SECTION_SUBTITLES[section]}
+      title={section && SETTINGS_SECTIONS[section].title}
+      subtitle={section && SETTINGS_SECTIONS[section].subtitle}
       onBack={onBack}
     >
       {Page && <Page {...pageProps} />}

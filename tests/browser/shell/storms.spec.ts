@@ -2,7 +2,7 @@
 
 import type { Page } from '@playwright/test';
 import { SIDEBAR_MENU_ITEMS } from '../../../src/core/sections.ts';
-import { SETTINGS_SECTION_TITLES } from '../../../src/core/settings-sections.ts';
+import { SETTINGS_SECTIONS } from '../../../src/core/settings-sections.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { watchCalls } from '../support/watch-calls.ts';
 
@@ -25,7 +25,7 @@ async function openEveryScreen(page: Page): Promise<void> {
     await page.keyboard.press('Escape'); // Closes the services, which lie over the navigation.
     await page.evaluate(() => void window.dispatchEvent(new Event('chat-open-home')));
   }
-  for (const section of Object.keys(SETTINGS_SECTION_TITLES)) {
+  for (const section of Object.keys(SETTINGS_SECTIONS)) {
     await openSettings(page, section);
     await page.waitForTimeout(STAY_MS);
   }
