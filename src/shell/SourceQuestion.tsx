@@ -4,7 +4,6 @@ import { isNativeApp } from '../platform/app-kind';
 import { Btn } from '../ui/controls/Btn';
 import { Input } from '../ui/controls/Input';
 import { Modal } from '../ui/layers/Modal';
-import { useScrollLock } from '../ui/layers/use-scroll-lock';
 import { saveSource } from './onboarding-api';
 import styles from './SourceQuestion.module.css';
 
@@ -33,7 +32,6 @@ export function SourceQuestion({ onAnswered, onPutOff }: SourceQuestionProps) {
   const [isSending, setIsSending] = useState(false);
   const [error, setError] = useState('');
   const isDetailMissing = source === 'other' && countLetters(detail) < MIN_LETTERS;
-  useScrollLock();
 
   const send = async (answer: string) => {
     if (isSending) return;

@@ -3,21 +3,19 @@ import { syncStatusBarTheme } from '../../platform/browser/screen-mode';
 import { useCover } from '../../ui/layers/covers';
 import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
 import { useFocusInside } from '../../ui/layers/use-focus-inside';
-import { useScrollLock } from '../../ui/layers/use-scroll-lock';
 
 const EDGE = 48;
 const MIN_SWIPE = 80;
 const MIN_FLATNESS = 1.4;
 
 /**
- * Makes a dark sheet behave like a page: it keeps the focus, blocks scrolling, and colours the system's bars. "Back",
- * Escape and a swipe from the left edge close it. Returns the handlers for the swipe.
+ * Makes a dark sheet behave like a page: it keeps the focus and colours the system's bars. "Back", Escape and a swipe from
+ * the left edge close it. Returns the handlers for the swipe.
  */
 export function useSheetFrame(sheet: RefObject<HTMLElement | null>, onClose: () => void) {
   useDismissKeys(onClose);
   useCover(null, onClose, { isWhole: true });
   useFocusInside(sheet);
-  useScrollLock();
 
   useEffect(() => {
     const isDark = document.documentElement.dataset.theme === 'dark';

@@ -7,7 +7,6 @@ import { Layer } from '../../ui/layers/Layer';
 import { useFocusInside } from '../../ui/layers/use-focus-inside';
 import { useModalDismiss } from '../../ui/layers/use-modal-dismiss';
 import { useOutsidePress } from '../../ui/layers/use-outside-press';
-import { useScrollLock } from '../../ui/layers/use-scroll-lock';
 import { IconTile } from '../../ui/look/IconTile';
 import { TCIcon } from '../../ui/look/TCIcon';
 import { type AttachmentEntry, type ComposerTools, offeredAttachments } from '../attachments';
@@ -42,7 +41,6 @@ export function AttachmentMenu({ isSuspended, ...tools }: AttachmentMenuProps) {
   useModalDismiss(content, dismiss);
   useCover(sheet, close);
   useFocusInside(sheet);
-  useScrollLock();
 
   const toggleHeight = () => setIsExpanded(!isExpanded);
   const selectAttachmentTab = (entry: AttachmentEntry) => {

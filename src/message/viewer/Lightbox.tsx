@@ -7,7 +7,6 @@ import { Layer } from '../../ui/layers/Layer';
 import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
 import { useFocusInside } from '../../ui/layers/use-focus-inside';
 import { useOutsidePress } from '../../ui/layers/use-outside-press';
-import { useScrollLock } from '../../ui/layers/use-scroll-lock';
 import { isRoundAttachment } from '../media/attachment-kinds';
 import { useDownload } from '../media/use-download';
 import { FullScreenExit } from './FullScreenExit';
@@ -64,7 +63,6 @@ function Viewer({ item, close }: { item: LightboxItem; close: () => void }) {
   useViewerKeys({ view, isOnTop, isZoomable: isZoomable(item), turn });
   const outside = useOutsidePress(close);
   useFocusInside(box);
-  useScrollLock();
   useLayoutEffect(() => view.reset(), [view, idx, item.url]);
   useEffect(() => {
     const stops = WAYS_OUT.map((name) => onAppEvent(name, close));

@@ -11,7 +11,6 @@ import { useBackHandler } from '../../ui/hooks/use-back-handler';
 import { useEscapeKey } from '../../ui/hooks/use-escape-key';
 import { useFocusInside } from '../../ui/layers/use-focus-inside';
 import { usePageGestures } from '../../ui/hooks/use-page-gestures';
-import { useScrollLock } from '../../ui/layers/use-scroll-lock';
 import styles from './ScreensCarouselOverlay.module.css';
 
 const EMPTY_PICTURE = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
@@ -49,7 +48,6 @@ export function ScreensCarouselOverlay({
   const { offset, isDragging, handlers } = usePageGestures(dialog, (step) => goTo(current + step));
   usePageKeys({ ArrowLeft: current - 1, ArrowRight: current + 1, Home: 0, End: last }, goTo);
   useFocusInside(dialog);
-  useScrollLock();
 
   const isOnTop = useBackHandler(onClose, { enabled: dismissible });
   useEscapeKey(() => {

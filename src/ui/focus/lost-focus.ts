@@ -180,10 +180,10 @@ function handleKeyDown(event: KeyboardEvent): void {
     event.preventDefault();
     event.stopPropagation();
   }
-  const keeper = topKeeper();
-  if (event.key !== 'Tab' || !isLost() || !keeper) return;
-  keeper.focus({ preventScroll: true });
-  keepTabInside(event, keeper);
+  if (event.key !== 'Tab') return;
+  if (isLost()) topKeeper()?.focus({ preventScroll: true });
+  const keeper = keepers.findLast((one) => one.contains(document.activeElement));
+  if (keeper) keepTabInside(event, keeper);
 }
 
 /** Waits for the next frame, because the page may change in several steps. */

@@ -6,7 +6,6 @@ import { Layer } from './Layer';
 import { useFocusInside } from './use-focus-inside';
 import { useModalDismiss } from './use-modal-dismiss';
 import { useOutsidePress } from './use-outside-press';
-import { useScrollLock } from './use-scroll-lock';
 import styles from './AttachmentScreen.module.css';
 
 interface AttachmentScreenProps {
@@ -42,7 +41,6 @@ export function AttachmentScreen({
   useModalDismiss(screen, onClose);
   useCover(keepsTexts ? null : screen, onClose, { isWhole });
   useFocusInside(screen);
-  useScrollLock();
 
   return (
     <Layer>

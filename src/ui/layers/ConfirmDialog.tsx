@@ -1,7 +1,6 @@
 import { type ReactNode, useId, useRef } from 'react';
 import { Btn } from '../controls/Btn';
 import { Modal } from './Modal';
-import { useTabLoop } from './use-focus-inside';
 import styles from './ConfirmDialog.module.css';
 
 export interface ConfirmDialogProps {
@@ -30,10 +29,8 @@ export function ConfirmDialog({
   onClose,
 }: ConfirmDialogProps) {
   const isConfirmed = useRef(false);
-  const body = useRef<HTMLDivElement>(null);
   const messageId = useId();
   const hasMessage = message !== null && message !== undefined;
-  useTabLoop(body);
 
   const handleConfirm = () => {
     if (isConfirmed.current) return;
@@ -50,24 +47,22 @@ export function ConfirmDialog({
       className={styles.dialog}
       onClose={onClose}
     >
-      <div ref={body}>
-        {hasMessage && (
-          <div id={messageId} className={styles.message}>
-            {message}
-          </div>
-        )}
-        {children}
-        <div className={styles.actions}>
-          {cancelLabel !== null && (
-            // oxlint-disable-next-line jsx-a11y/no-autofocus -- Enter must give the harmless answer
-            <Btn variant="secondary" autoFocus onClick={onClose}>
-              {cancelLabel}
-            </Btn>
-          )}
-          <Btn data-guarded variant={danger ? 'danger' : 'primary'} onClick={handleConfirm}>
-            {confirmLabel}
-          </Btn>
+      {hasMessage && (
+        <div id={messageId} className={styles.message}>
+          {message}
         </div>
+      )}
+      {children}
+      <div className={styles.actions}>
+        {cancelLabel !== null && (
+          // oxlint-disable-next-line jsx-a11y/no-autofocus -- Enter must give the harmless answer
+          <Btn variant="secondary" autoFocus onClick={onClose}>
+            {cancelLabel}
+          </Btn>
+        )}
+        <Btn data-guarded variant={danger ? 'danger' : 'primary'} onClick={handleConfirm}>
+          {confirmLabel}
+        </Btn>
       </div>
     </Modal>
   );

@@ -1,6 +1,5 @@
-import { type RefObject, useEffect, useLayoutEffect, useState } from 'react';
+import { type RefObject, useLayoutEffect, useState } from 'react';
 import { keepInside, noteOpening, readPlace } from '../focus/lost-focus';
-import { keepTabInside } from '../focus/tab-stops';
 
 /** Keeps the keyboard focus inside an open element, and returns the focus when the element closes. */
 export function useFocusInside(element: RefObject<HTMLElement | null>): void {
@@ -15,17 +14,6 @@ export function useKeptFocus(element: RefObject<HTMLElement | null>): void {
     if (!container) return;
     if (!container.contains(document.activeElement)) container.focus({ preventScroll: true });
     return keepInside(container);
-  }, [element]);
-  useTabLoop(element);
-}
-
-/** Moves the focus from the last control to the first one with Tab, and back with Shift+Tab. */
-export function useTabLoop(element: RefObject<HTMLElement | null>): void {
-  useEffect(() => {
-    const container = element.current;
-    const handleKeyDown = (event: KeyboardEvent) => container && keepTabInside(event, container);
-    container?.addEventListener('keydown', handleKeyDown);
-    return () => container?.removeEventListener('keydown', handleKeyDown);
   }, [element]);
 }
 
