@@ -3,6 +3,7 @@ import type { LocationInfo, Message } from '../core/records/message';
 import { momentFormat } from '../core/stores/user-clock';
 import { cn } from '../ui/cn';
 import { TCIcon } from '../ui/look/TCIcon';
+import { shielded } from '../ui/second-press';
 import { stopLiveLocation } from './live-location';
 import { applyLiveLocationUpdate } from './live-location-updates';
 import styles from './LocationMessage.module.css';
@@ -117,7 +118,7 @@ function StopButton({ msg, chatId }: { msg: Message; chatId: string }) {
         data-guarded
         className={styles.stop}
         disabled={isStopping}
-        onClick={() => void handleStop()}
+        onClick={shielded(() => void handleStop())}
       >
         {isStopping ? 'Завершаем…' : 'Остановить'}
       </button>

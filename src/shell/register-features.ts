@@ -13,7 +13,6 @@ import { isAndroidApp } from '../platform/app-kind';
 import { registerSettings } from '../settings/register';
 import { registerStickers } from '../stickers/register';
 import { registerUploads } from '../upload/register';
-import { guardMovedButtons } from '../ui/guard-moved-buttons';
 import { keepFocus } from '../ui/focus/lost-focus';
 
 /** Connects all features with the lower layers that call them. Runs once on every page, before the first rendering. */
@@ -21,7 +20,6 @@ export function registerFeatures(): void {
   captureUncaughtErrors();
   watchUser();
   installFetchLogHooks();
-  guardMovedButtons();
   keepFocus();
   registerAuth();
   registerSending();

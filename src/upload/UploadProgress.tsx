@@ -5,6 +5,7 @@ import { TCIcon } from '../ui/look/TCIcon';
 import { uploadQueue } from './upload-queue';
 import { type UploadItem, type UploadStatus, useUpload } from './upload-store';
 import { named } from '../ui/controls/named';
+import { shielded } from '../ui/second-press';
 import styles from './UploadProgress.module.css';
 
 interface UploadProgressProps {
@@ -84,7 +85,12 @@ function UploadButtons({ item: { uploadId, status, error } }: { item: UploadItem
           <TCIcon name="refresh" size={14} />
         </button>
       )}
-      <button type="button" data-guarded {...named(cancelLabel)} onClick={press(() => uploadQueue.cancel(uploadId))}>
+      <button
+        type="button"
+        data-guarded
+        {...named(cancelLabel)}
+        onClick={shielded(press(() => uploadQueue.cancel(uploadId)))}
+      >
         <TCIcon name="close" size={14} />
       </button>
     </span>

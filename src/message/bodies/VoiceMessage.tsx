@@ -4,6 +4,7 @@ import { formatUploadBytesProgress } from '../../core/text/bytes';
 import { formatMediaDuration } from '../../core/text/times';
 import { Spinner } from '../../ui/look/Spinner';
 import { TCIcon } from '../../ui/look/TCIcon';
+import { shielded } from '../../ui/second-press';
 import { cancelUpload } from '../../upload/upload-queue';
 import { buildAudioTrack, useAudioPlayerStore } from '../audio/audio-player';
 import { useAudioDuration } from '../audio/use-audio-duration';
@@ -115,11 +116,11 @@ const CancelButton = ({ uploadId }: { uploadId: string }) => (
     data-guarded
     {...named('Отменить загрузку')}
     className={styles.cancel}
-    onClick={(event) => {
+    onClick={shielded((event) => {
       event.preventDefault();
       event.stopPropagation();
       cancelUpload(uploadId);
-    }}
+    })}
   >
     <TCIcon name="close" size={18} />
   </button>

@@ -1,6 +1,7 @@
 import { type MouseEvent, useState } from 'react';
 import type { Message } from '../../core/records/message';
 import { TCIcon } from '../../ui/look/TCIcon';
+import { shielded } from '../../ui/second-press';
 import styles from './MessageStatusIcon.module.css';
 
 interface MessageStatusIconProps {
@@ -49,7 +50,7 @@ export function MessageStatusIcon({ msg, readReceipts, forceRead, onRetry, onCan
         title="Отменить отправку"
         aria-label="Отменить отправку сообщения"
         className={styles.statusPending}
-        onClick={press(onCancel)}
+        onClick={shielded(press(onCancel))}
       >
         <TCIcon name="clock" size={12} />
         <TCIcon name="close" size={14} />

@@ -2,6 +2,7 @@ import type { Attachment } from '../../core/records/message';
 import { cn } from '../../ui/cn';
 import { Spinner } from '../../ui/look/Spinner';
 import { TCIcon } from '../../ui/look/TCIcon';
+import { shielded } from '../../ui/second-press';
 import { cancelUpload } from '../../upload/upload-queue';
 import styles from './DownloadButton.module.css';
 import { type Download, useDownload } from './use-download';
@@ -29,12 +30,12 @@ export function DownloadButton({ file, className, download: shared }: DownloadBu
       data-guarded={isUploading || undefined}
       data-message-action
       className={cn(styles.button, className)}
-      onClick={(event) => {
+      onClick={shielded((event) => {
         event.preventDefault();
         event.stopPropagation();
         if (!isUploading) void download();
         else if (file.uploadId) cancelUpload(file.uploadId);
-      }}
+      })}
     >
       {isDownloading ? <Spinner label="Загрузка..." /> : <TCIcon name={isUploading ? 'close' : 'download'} size={18} />}
     </button>
