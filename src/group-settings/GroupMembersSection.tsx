@@ -152,27 +152,19 @@ function MemberActions({
   const { id, type, name, role } = member;
   const isSelf = type === 'user' && id === currentUserId;
   const disabled = busyKeys.includes(memberKey(member));
+  const isAdmin = role === 'admin';
+  const change = isAdmin ? 'Снять с роли' : 'Назначить админом';
   if (!canEdit || isSelf || role === 'owner') return null;
   return (
     <span className={styles.actions}>
-      {canAssignAdmins && role === 'admin' && (
+      {canAssignAdmins && (
         <IconBtn
-          icon="close"
+          icon={isAdmin ? 'close' : 'check-sq'}
           size={18}
           disabled={disabled}
-          title="Снять с роли"
-          aria-label={`Снять с роли: ${name}`}
-          onClick={() => setRole(member, 'member')}
-        />
-      )}
-      {canAssignAdmins && role !== 'admin' && (
-        <IconBtn
-          icon="check-sq"
-          size={18}
-          disabled={disabled}
-          title="Назначить админом"
-          aria-label={`Назначить админом: ${name}`}
-          onClick={() => setRole(member, 'admin')}
+          title={change}
+          aria-label={`${change}: ${name}`}
+          onClick={() => setRole(member, isAdmin ? 'member' : 'admin')}
         />
       )}
       <IconBtn

@@ -1,4 +1,5 @@
-import { useId, useState } from 'react';
+import { useMutation } from '@tanstack/react-query';
+import { useId } from 'react';
 import { clearHistory } from '../chats/chat-removal';
 import { toastRefusal } from '../ui/layers/refusals';
 import type { Chat } from '../core/records/chat';
@@ -9,23 +10,16 @@ import styles from './ProfileDialogs.module.css';
 
 /** Asks before the messages of a chat are deleted. The dialog stays open when the service refuses. */
 export function ClearHistoryDialog({ chat, onClose }: { chat: Chat; onClose: () => void }) {
-  const [isBusy, setIsBusy] = useState(false);
   const lossId = useId();
-  const clear = async () => {
-    setIsBusy(true);
-    try {
-      await clearHistory(chat.id);
-      onClose();
-    } catch (error) {
-      toastRefusal('Не удалось очистить историю', error);
-    }
-    setIsBusy(false);
-  };
+  const { mutate: clear, isPending } = useMutation({
+    mutationFn: () => clearHistory(chat.id),
+    onError: (error) => toastRefusal('Не удалось очистить историю', error),
+  });
   return (
     <Modal isQuestion title="Очистить историю?" describedBy={lossId} className={styles.dialog} onClose={onClose}>
       <p id={lossId}>Все сообщения будут удалены {lossOf(chat)}. Это действие нельзя отменить.</p>
-      <Btn variant="danger" disabled={isBusy} onClick={() => void clear()}>
-        {isBusy ? 'Удаление...' : 'Очистить'}
+      <Btn variant="danger" disabled={isPending} onClick={() => clear(undefined, { onSuccess: onClose })}>
+        {isPending ? 'Удаление...' : 'Очистить'}
       </Btn>
       <Btn variant="secondary" onClick={onClose}>
         Отмена

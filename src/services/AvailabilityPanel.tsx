@@ -1,11 +1,12 @@
 import { userTimeLabel } from '../core/stores/user-clock';
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useState, useSyncExternalStore } from 'react';
 import { copyTextToClipboard } from '../platform/browser/clipboard';
 import { onNetworkChange } from '../platform/browser/network';
 import { Btn } from '../ui/controls/Btn';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { ScreenHeader } from '../ui/controls/ScreenHeader';
 import { cn } from '../ui/cn';
+import { useDoneMark } from '../ui/hooks/use-done-mark';
 import { Modal } from '../ui/layers/Modal';
 import styles from './AvailabilityPanel.module.css';
 import { type AvailabilityReport, buildAvailabilityReport } from './service-status';
@@ -17,17 +18,14 @@ const COPIED_MS = 1800;
 /** Which of the project's services answer right now, and how fast. */
 export function AvailabilityPanel({ onClose }: { onClose: () => void }) {
   const isOnline = useSyncExternalStore(onNetworkChange, () => navigator.onLine);
-  const [copying, setCopying] = useState<'copied' | 'failed' | null>(null);
-  const { report, isRefreshing, refresh } = useAvailability(() => setCopying(null));
-
-  useEffect(() => {
-    if (copying !== 'copied') return;
-    const timer = setTimeout(() => setCopying(null), COPIED_MS);
-    return () => clearTimeout(timer);
-  }, [copying]);
+  const [done, setDone] = useDoneMark<'copied'>(COPIED_MS);
+  const [hasFailed, setHasFailed] = useState(false);
+  const { report, isRefreshing, refresh } = useAvailability(() => setHasFailed(false));
 
   const copy = async () => {
-    setCopying((await copyTextToClipboard(buildAvailabilityReport(report))) ? 'copied' : 'failed');
+    const isCopied = await copyTextToClipboard(buildAvailabilityReport(report));
+    setHasFailed(!isCopied);
+    if (isCopied) setDone('copied');
   };
 
   return (
@@ -52,14 +50,14 @@ export function AvailabilityPanel({ onClose }: { onClose: () => void }) {
           <ServiceRow key={service.id} service={service} />
         ))}
       </ul>
-      {copying === 'failed' && (
+      {hasFailed && (
         <p role="alert" className={styles.error}>
           Не удалось скопировать отчёт
         </p>
       )}
       <footer className={styles.footer}>
         <Btn disabled={report.services.length === 0} onClick={() => void copy()}>
-          {copying === 'copied' ? 'Скопировано' : 'Копировать отчёт'}
+          {done ? 'Скопировано' : 'Копировать отчёт'}
         </Btn>
         <Btn variant="soft" icon="refresh" disabled={isRefreshing} onClick={refresh}>
           {isRefreshing ? 'Проверяем…' : 'Проверить снова'}

@@ -59,16 +59,13 @@ export function QrScannerSheet({ onClose }: { onClose: () => void }) {
   const isLooking = !result && !isBusy;
   const status = isFlipping ? 'Переключаем камеру…' : describeCameraStatus(camera.status, 'Открываем камеру…');
   return (
-    <Layer>
+    <Layer isDark>
       <div
         ref={sheet}
         role="dialog"
         aria-modal="true"
         aria-label="Сканер QR-кодов"
         tabIndex={-1}
-        // Always dark, so that the picture stands out.
-        data-theme="dark"
-        data-theme-preset="system"
         className={cn(styles.sheet, result && styles.hasResult)}
         {...swipe}
       >

@@ -63,16 +63,13 @@ export function ScreensCarouselOverlay({
   };
 
   return (
-    <Layer>
+    <Layer isDark>
       <div
         ref={dialog}
         role="dialog"
         aria-modal="true"
         aria-label="Обзор приложения"
         tabIndex={-1}
-        // The pictures have a black background in the light theme too, so the controls need the dark theme.
-        data-theme="dark"
-        data-theme-preset="system"
         className={styles.screen}
       >
         <header className={styles.head}>

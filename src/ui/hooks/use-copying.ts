@@ -1,18 +1,11 @@
-import { useEffect, useState } from 'react';
 import { copyTextToClipboard } from '../../platform/browser/clipboard';
+import { useDoneMark } from './use-done-mark';
 
 /** Copies texts. `hasCopied` is true for a while afterwards, so that a button can show the success. */
 export function useCopying(shownMs: number): [hasCopied: boolean, copy: (text: string) => void] {
-  const [copies, setCopies] = useState(0);
-
-  useEffect(() => {
-    if (copies === 0) return;
-    const timer = setTimeout(() => setCopies(0), shownMs);
-    return () => clearTimeout(timer);
-  }, [copies, shownMs]);
-
+  const [done, setDone] = useDoneMark<'copied'>(shownMs);
   const copy = (text: string) => {
-    void copyTextToClipboard(text).then((hasCopied) => hasCopied && setCopies((count) => count + 1));
+    void copyTextToClipboard(text).then((hasCopied) => hasCopied && setDone('copied'));
   };
-  return [copies > 0, copy];
+  return [done !== null, copy];
 }
