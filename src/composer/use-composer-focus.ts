@@ -14,12 +14,8 @@ import { placeholderOf } from '../core/records/chat-id';
 import { hasBackHandler } from '../platform/browser/back-handlers';
 import { showNativeKeyboard } from '../platform/browser/app-state';
 import { goOnAfterwards, isFocusFromMouse, isFocusLost, originOf, titleOf } from '../ui/focus/lost-focus';
+import { noteWayToWriting } from './return-to-writing';
 import type { TextField, TextPlace } from './use-text-field';
-
-let focusWritingPlace: (() => void) | null = null;
-
-/** Leads to the composer of the open chat, or to the notice in its place. */
-export const returnToWriting = (): void => focusWritingPlace?.();
 
 /**
  * Moves the focus to the composer of a newly opened chat. On a phone, the keyboard would open, so the chat's name gets
@@ -48,10 +44,10 @@ export function useFocusOnOpening(
       timer = setTimeout(focus);
     };
     if (isOpening()) lead();
-    focusWritingPlace = lead;
+    const forgetWay = noteWayToWriting(lead);
     return () => {
       clearTimeout(timer);
-      if (focusWritingPlace === lead) focusWritingPlace = null;
+      forgetWay();
     };
   }, []);
 }

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type MouseEvent, type PointerEvent, type SyntheticEvent, useRef, useState } from 'react';
 import { emitAppEvent } from '../../core/events';
-import { returnToWriting } from '../../composer/use-composer-focus';
+import { returnToWriting } from '../../composer/return-to-writing';
 import type { Chat } from '../../core/records/chat';
 import { isKeyboardInUse } from '../../core/user-acts';
 import { hapticImpact } from '../../platform/browser/haptics';

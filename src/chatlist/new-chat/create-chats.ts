@@ -3,15 +3,15 @@
  * null when the service sends no id. Failures are thrown as a `Refusal`.
  */
 
+import { getChatsHttp } from '../../core/api/chats-api';
+import { createOnce } from '../../core/api/create-once';
 import {
   createBotAccount,
   createChannelChat,
   createGroupChat,
   createSecretChat,
-  getChatsHttp,
   openOwnBot,
-} from '../../core/api/chats-api';
-import { createOnce } from '../../core/api/create-once';
+} from '../../core/api/new-chats-api';
 import { clearChatMessageCache } from '../../core/cache/chat-cache';
 import type { Chat, ChatKind } from '../../core/records/chat';
 import type { SearchEntry } from '../../core/records/user';

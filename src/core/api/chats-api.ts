@@ -1,12 +1,11 @@
-/** Requests that fetch, create and join chats. They change no store: callers put the results there. */
+/** Requests that fetch and join chats. They change no store: callers put the results there. */
 
 import { moment } from '../moment';
 import type { Chat } from '../records/chat';
-import { readChatMembers } from '../records/chat-members';
 import { transformChat } from '../records/transform-chat';
 import { chatChanges, findChat } from '../stores/chat-store';
 import { countUnseen } from '../stores/seen-ahead';
-import { asRecord, firstOf, recordsOf, toNumber } from '../text/values';
+import { asRecord } from '../text/values';
 import { apiClient } from './api-client';
 import { chatPath } from './paths';
 import { readSocketFirst } from './socket-first';
@@ -47,27 +46,6 @@ async function withLaterChanges(answer: Promise<Chat | null>): Promise<Chat | nu
 export const createPrivateChat = (userId: string): Promise<Chat | null> =>
   postForChat('/chats/private', { userId: Number(userId) });
 
-export const createSecretChat = (userId: string): Promise<Chat | null> =>
-  postForChat('/secret-chats', { userId: Number(userId) });
-
-interface NewGroup {
-  chat: Chat | null;
-  /** People who should have been added, but do not allow others to add them. */
-  missingIds: string[];
-}
-
-export async function createGroupChat(title: string, memberIds: string[], login?: string): Promise<NewGroup> {
-  const reply = await post('/chats/group', { title, memberIds: memberIds.map(Number), login: login || undefined });
-  const record = asRecord(asRecord(reply).chat ?? reply);
-  // The stored chat names only a few of its members, so read them from the reply.
-  const joined = new Set(readChatMembers(record.members ?? record.participants).map(({ id }) => id));
-  const isWhole = joined.size >= toNumber(firstOf(record, 'memberCount', 'member_count'));
-  return { chat: transformChat(record), missingIds: isWhole ? memberIds.filter((id) => !joined.has(id)) : [] };
-}
-
-export const createChannelChat = (title: string, description: string, login?: string): Promise<Chat | null> =>
-  postForChat('/chats/channel', { title, description, login: login || undefined });
-
 let savedChatRequest: Promise<Chat | null> | null = null;
 
 /** The chat with saved messages, created on first use. Calls at the same moment share one request. */
@@ -87,24 +65,6 @@ export const joinPublicBot = (botIdOrHandle: string, startBot = true): Promise<C
 
 export async function startBotChat(chatId: string): Promise<void> {
   await post(chatPath(chatId, 'messages'), { body: '/start' });
-}
-
-/** Creates a bot and opens the chat with it. */
-export async function createBotAccount(name: string, username: string, description?: string): Promise<Chat | null> {
-  const reply = asRecord(await post('/bots', { name, username, description }));
-  return joinBot(asRecord(reply.bot));
-}
-
-/** Opens the chat with the user's bot of this name. Undefined if there is no such bot. */
-export async function openOwnBot(username: string): Promise<Chat | null | undefined> {
-  const { bots } = asRecord((await apiClient.get('/bots')).data);
-  const bot = recordsOf(bots).find((one) => one.username === username);
-  return bot && joinBot(bot);
-}
-
-async function joinBot(bot: Record<string, unknown>): Promise<Chat | null> {
-  const chatId = bot.chatId ?? bot.chat_id;
-  return chatId ? joinPublicChat(String(chatId)) : null;
 }
 
 /**
@@ -134,7 +94,8 @@ const readOverEither = <T>(path: string, read: (reply: unknown) => T): Promise<T
 
 const post = (path: string, body: Record<string, unknown> = {}) => socketApiRequest({ method: 'POST', path, body });
 
-const postForChat = async (path: string, body?: Record<string, unknown>) => readChat(await post(path, body));
+/** Sends a request whose answer is a chat. */
+export const postForChat = async (path: string, body?: Record<string, unknown>) => readChat(await post(path, body));
 
 async function join(path: string, startBot: boolean): Promise<Chat | null> {
   const chat = await postForChat(path);

@@ -1,5 +1,5 @@
 import { isRefused, messageOf } from '../../core/api/api-errors';
-import { returnToWriting } from '../../composer/use-composer-focus';
+import { returnToWriting } from '../../composer/return-to-writing';
 import { emitAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
 import { userOfPlaceholder } from '../../core/records/chat-id';

@@ -19,7 +19,9 @@ const write = (client: CoreClient, chatId: string, texts: string[]) =>
 /** A group of two people that no other test uses. */
 async function openGroup(owner: CoreClient, member: CoreClient, title: string): Promise<string> {
   const memberId = await member.call<string>('stores/signed-in-user', 'getSignedInUserId');
-  const { chat } = await owner.call<{ chat: { id: string } }>('api/chats-api', 'createGroupChat', title, [memberId]);
+  const { chat } = await owner.call<{ chat: { id: string } }>('api/new-chats-api', 'createGroupChat', title, [
+    memberId,
+  ]);
   const { id } = chat;
   await owner.call('realtime/chat-list-loader', 'refreshChatsHttp');
   await expect.poll(() => member.chat(id)).toBeDefined();

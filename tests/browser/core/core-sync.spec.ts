@@ -16,7 +16,7 @@ const request = (client: CoreClient, method: string, path: string, body: Record<
 /** Creates a group of two people, and waits until both have it in their lists. */
 async function openGroup(anna: CoreClient, igor: CoreClient, title: string): Promise<string> {
   const igorId = await igor.call<string>('stores/signed-in-user', 'getSignedInUserId');
-  const { chat } = await anna.call<{ chat: { id: string } }>('api/chats-api', 'createGroupChat', title, [igorId]);
+  const { chat } = await anna.call<{ chat: { id: string } }>('api/new-chats-api', 'createGroupChat', title, [igorId]);
   await expect.poll(() => igor.chat(chat.id)).toMatchObject({ name: title, myRole: 'member' });
   await expect.poll(() => anna.chat(chat.id)).toMatchObject({ name: title, myRole: 'owner' });
   return chat.id;
@@ -182,7 +182,7 @@ test('a secret chat is readable only on the screens of its two members', async (
   const [marina, pavel] = await Promise.all([openCoreAs('marina'), openCoreAs('pavel')]);
   await Promise.all([marina, pavel].map((client) => client.call('secret/device-keys', 'uploadSecretChatPublicKey')));
   const pavelId = await pavel.call<string>('stores/signed-in-user', 'getSignedInUserId');
-  const { id: chatId } = await marina.call<{ id: string }>('api/chats-api', 'createSecretChat', pavelId);
+  const { id: chatId } = await marina.call<{ id: string }>('api/new-chats-api', 'createSecretChat', pavelId);
   await expect.poll(() => pavel.chat(chatId)).toMatchObject({ kind: 'secret' });
 
   const text = 'Пароль: ольха';
