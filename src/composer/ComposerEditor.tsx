@@ -118,7 +118,7 @@ function handleKeyDown(event: KeyboardEvent<HTMLTextAreaElement>, actions: KeyAc
   if (event.nativeEvent.isComposing || event.keyCode === IME_KEY_CODE) return false;
   if (takeSuggestionKey(key, actions.suggestions.current)) return true;
   if (key === 'ArrowUp') return !editor.value && isUpToEditOn() && actions.onEditLast();
-  if (key === 'Enter') return handleEnter(event.shiftKey, hasCommand, actions);
+  if (key === 'Enter') return handleEnter(event, hasCommand, actions);
 
   const token = hasCommand ? FORMAT_KEYS.get(key) : undefined;
   if (token) actions.onTag(token);
@@ -133,14 +133,19 @@ function takeSuggestionKey(key: string, list: SuggestionKeys | null): boolean {
 }
 
 /** Enter sends the message if the user's settings say so and the device has a real keyboard. */
-function handleEnter(hasShift: boolean, hasCommand: boolean, { onSend, onAskHowToSend }: KeyActions): boolean {
+function handleEnter(
+  { shiftKey, repeat }: KeyboardEvent,
+  hasCommand: boolean,
+  { onSend, onAskHowToSend }: KeyActions,
+): boolean {
   if (hasCommand) {
     onAskHowToSend();
     return true;
   }
   const sendsByEnter = useSettingsStore.getState().settings?.sendByEnter !== false;
-  if (hasShift || !sendsByEnter || matchMedia('(pointer: coarse)').matches) return false;
-  onSend();
+  if (shiftKey || !sendsByEnter || matchMedia('(pointer: coarse)').matches) return false;
+  // A key that is held was meant for one message.
+  if (!repeat) onSend();
   return true;
 }
 

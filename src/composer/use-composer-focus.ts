@@ -2,15 +2,18 @@
  * Where the keys go in the open chat:
  *
  * 1. They belong to what has the focus. A letter goes to the message, unless another field has the focus.
- * 2. A space in the words does not press again what was pressed by mouse. It belongs to the message, too.
+ * 2. Neither a space in the words nor Enter after them presses again what was pressed by mouse. They belong to the message,
+ *    too. Only whoever has answered a dialog by Enter may still mean that, and sends nothing by pressing it again.
  * 3. Whatever leads to a chat also leads to its message field, even if the chat was open already.
  * 4. Outside the chat, and while something opens, the message gets no keys.
  */
 
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect } from 'react';
+import { isRecent } from '../core/is-recent';
 import { areKeysForOpening } from '../core/opening';
 import type { Chat } from '../core/records/chat';
 import { placeholderOf } from '../core/records/chat-id';
+import { wasEnterLast } from '../core/user-acts';
 import { hasBackHandler } from '../platform/browser/back-handlers';
 import { showNativeKeyboard } from '../platform/browser/app-state';
 import { goOnAfterwards, isFocusFromMouse, isFocusLost, originOf, titleOf } from '../ui/focus/lost-focus';
@@ -57,7 +60,11 @@ let former: { chatId: string; place: TextPlace | null } | null = null;
 
 /** The same for a composer. The first message gives a chat another id and a new composer, which goes on like the old one. */
 export function useComposerFocus(chat: Chat, field: TextField): void {
-  useFocusOnOpening(field.ref, field.focusAtEnd, () => {
+  const takeFocus = () => {
+    field.focusAtEnd();
+    if (field.ref.current) ignoreSecondEnter(field.ref.current);
+  };
+  useFocusOnOpening(field.ref, takeFocus, () => {
     if (!former || former.chatId !== placeholderOf(chat)) return false;
     // On a phone, the keyboard stays only if the focus moves at once.
     if (former.place) field.goOnAt(former.place);
@@ -71,19 +78,39 @@ export function useComposerFocus(chat: Chat, field: TextField): void {
   useLayoutEffect(() => () => leave(), []);
 }
 
-/** Moves the focus to the message with the first letter. The browser then writes the letter there. */
+/**
+ * Many people press everything twice. The Enter that has opened a chat, or has ended a selection of messages, must not send
+ * what stands half written there.
+ */
+function ignoreSecondEnter(field: HTMLTextAreaElement): void {
+  const { value } = field;
+  const openedAt = Date.now();
+  const handleKeyDown = (event: KeyboardEvent) => {
+    const isSecond = event.key === 'Enter' && wasEnterLast() && isRecent(openedAt, SECOND_PRESS_MS);
+    if (!isSecond || field.value !== value) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  field.addEventListener('keydown', handleKeyDown, { once: true });
+}
+
+const SECOND_PRESS_MS = 400;
+
+/** Moves the focus to the message with the first letter, or with Enter. The browser then writes the letter there. */
 export function useTypedWords({ ref }: TextField): void {
   useLayoutEffect(() => {
     const pane = ref.current?.closest<HTMLElement>('.main-pane');
     const handleKeyDown = (event: KeyboardEvent) => {
       const field = ref.current;
       const focused = document.activeElement;
-      if (!field || event.defaultPrevented || !isWriting(event) || focused?.matches(WRITTEN_INTO)) return;
+      const isEnter = event.key === 'Enter';
+      if (!field || event.defaultPrevented || !(isEnter || isWriting(event)) || focused?.matches(WRITTEN_INTO)) return;
       // A profile or a search may be open beside the messages. Only what is pressed inside keeps the keys.
       if (hasBackHandler() && originOf({ control: focused }) !== undefined) return;
       if (!pane?.contains(focused)) {
         // Nobody gets these words. A space in them would press the button again.
-        if (isFocusFromMouse() && focused?.matches('button:not([data-plays])')) (focused as HTMLElement).blur();
+        if (!isEnter && isFocusFromMouse() && focused?.matches('button:not([data-plays])'))
+          (focused as HTMLElement).blur();
         return;
       }
       if (areKeysForOpening()) {
@@ -92,9 +119,13 @@ export function useTypedWords({ ref }: TextField): void {
         return;
       }
       if (event.key === ' ' && hasOwnSpace(field.value)) return;
+      if (isEnter && (wasEnterLast() || !isFocusFromMouse() || !field.value.trim())) return;
       // Typing would replace a selected text.
       if (field.selectionStart !== field.selectionEnd) field.setSelectionRange(field.selectionEnd, field.selectionEnd);
       field.focus({ preventScroll: true });
+      // The browser would only begin a new line. Whether Enter sends, the field decides.
+      const isInField = document.activeElement === field;
+      if (isEnter && isInField && !field.dispatchEvent(new KeyboardEvent(event.type, event))) event.preventDefault();
     };
     // A quick key may come before the focus has returned to the chat. Then only the document hears it.
     document.addEventListener('keydown', handleKeyDown);

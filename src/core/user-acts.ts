@@ -21,6 +21,7 @@ const CONTROLS = 'a, button, [tabindex]';
 export const isInPassing = (target: Element): boolean => target.closest('[data-in-passing]') !== null;
 
 let isByKey = true;
+let isByEnter = false;
 let release: PointerEvent | null = null;
 
 /** The end of the last press of the mouse or the screen. Null while the next one lasts. */
@@ -36,10 +37,14 @@ export const isSimulated = ({ pointerType, pressure }: PointerEvent): boolean =>
  */
 export const isKeyboardInUse = (): boolean => isByKey;
 
+/** Whether the last press was one of Enter, and not of the mouse or the screen. The present one counts when it ends. */
+export const wasEnterLast = (): boolean => isByEnter;
+
 /** Follows the user from now on. To be called once on every page, before the first rendering. */
 export function watchUser(): void {
   listen('pointerdown', (event) => {
     release = null;
+    isByEnter = false;
     if (!isSimulated(event)) isByKey = false;
     markTouch(event.pointerType === 'touch');
   });
@@ -51,6 +56,7 @@ export function watchUser(): void {
     }
     if (key === 'Escape') endOpening();
   });
+  listen('keyup', ({ key }) => void (isByEnter ||= key === 'Enter'));
   const tell = (note: (control: Element) => void) => {
     return ({ target }: Event) => {
       if (target instanceof Element && !isInPassing(target)) note(target.closest(CONTROLS) ?? target);

@@ -2,7 +2,7 @@ import { clickNotification, notificationsOf, putInBack, standInForDesktop } from
 import { expect, test } from '../support/fixtures.ts';
 import type { Page } from '@playwright/test';
 import { ScreenReader } from '../support/screen-reader.ts';
-import { composer, mixedRecord, openGroup, record, writeRecords } from './message-log.ts';
+import { composer, mixedRecord, openGroup, record, rows, writeRecords } from './message-log.ts';
 
 test('the focus always stays within the open chat', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
@@ -134,6 +134,89 @@ test('what is typed after a press of the mouse belongs to the message', async ({
   await page.keyboard.press('Escape');
   await typeKeys(page, ' no');
   await expect(field).toHaveValue('Ну ok fine, but no');
+});
+
+test('Enter after a press of the mouse sends what is written, and presses nothing again', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('olshansky');
+  await page.locator('.list-pane').getByRole('group', { name: 'Анна Вересова', exact: true }).click();
+  await expect(composer(page)).toBeFocused();
+  const chatId = /\/m\/(\d+)/.exec(page.url())?.[1];
+  const { message } = await service.as('anna', `POST /chats/${chatId}/messages`, { body: 'Спроси @vera' });
+  await service.as('anna', `POST /messages/${(message as { id: number }).id}/reactions`, { reaction: '👍' });
+  const asked = rows(page).filter({ hasText: 'Спроси' });
+  const reaction = asked.getByRole('button', { name: '👍' });
+  const opened = page.getByRole('dialog').or(page.getByRole('complementary', { name: /^Профиль/ }));
+  const close = async () => {
+    await opened.waitFor();
+    await page.keyboard.press('Escape');
+    await expect(opened).toHaveCount(0);
+  };
+
+  const presses: Record<string, () => Promise<unknown>> = {
+    'a reaction': () => reaction.click(),
+    'a photo': () => page.getByRole('button', { name: 'Открыть фото' }).last().click().then(close),
+    'the name of the chat': () => page.locator('.main-pane header').getByText('Анна Вересова').click().then(close),
+    'a link to a person': () => asked.getByRole('link').click().then(close),
+    'the paper clip': () => page.getByRole('button', { name: 'Прикрепить' }).click().then(close),
+    'the words of a message': () => asked.getByText('Спроси').click(),
+  };
+  for (const [pressed, press] of Object.entries(presses)) {
+    await composer(page).fill(pressed);
+    await press();
+    await page.keyboard.press('Enter');
+    await expect(rows(page).last()).toContainText(pressed);
+    await expect(opened).toHaveCount(0);
+  }
+  await expect(reaction).toHaveAttribute('aria-pressed', 'true');
+
+  await composer(page).fill('Начато');
+  await asked.getByText('Спроси').click();
+  await page.keyboard.press('Shift+Enter');
+  await expect(composer(page)).toHaveValue('Начато\n');
+
+  // Enter has closed the dialog without deleting anything. Whoever presses it again still means the dialog.
+  await asked.getByText('Спроси').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Удалить' }).click();
+  await expect(page.getByRole('button', { name: 'Отмена' })).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(opened).toHaveCount(0);
+  await page.keyboard.press('Enter');
+  await expect(composer(page)).toHaveValue('Начато\n');
+
+  // Whoever has chosen a control by keyboard presses it.
+  await asked.getByText('Спроси').click();
+  await page.keyboard.press('Tab');
+  await expect(asked.getByRole('link')).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(opened).toBeVisible();
+  await expect(composer(page)).toHaveValue('Начато\n');
+});
+
+test('whoever opens a chat by pressing Enter twice does not send what stands half written there', async ({
+  openAs,
+}) => {
+  const page = await openAs('olshansky');
+  const chat = page.locator('.list-pane').getByRole('group', { name: 'Анна Вересова', exact: true });
+  await chat.click();
+  await composer(page).fill('Начато');
+  await page.locator('.list-pane').getByRole('group', { name: 'Марина Снежина', exact: true }).click();
+  await expect(composer(page)).toHaveValue('');
+
+  await chat.focus();
+  // However slow the machine is, the second press comes at once.
+  await page.clock.setFixedTime(new Date());
+  await page.keyboard.press('Enter');
+  await expect(composer(page)).toHaveValue('Начато');
+  await expect(composer(page)).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(composer(page)).toHaveValue('Начато');
+  await composer(page).press('End');
+  await page.keyboard.type(' и готово');
+  await page.keyboard.press('Enter');
+  await expect(rows(page).last()).toContainText('Начато и готово');
 });
 
 test('what is typed after a press beside the chat is sent to nobody', async ({ openAs }) => {
