@@ -8,11 +8,13 @@ import {
   useRef,
   useState,
 } from 'react';
+import { returnToWriting } from '../composer/return-to-writing';
 import { connectActiveProxy } from '../core/connection/proxy-check';
 import { goToPage } from '../core/page-address';
 import type { Chat, ChatFolder } from '../core/records/chat';
 import { findChat } from '../core/stores/chat-store';
 import { useProxyStore } from '../core/stores/proxy-store';
+import { isKeyboardInUse } from '../core/user-acts';
 import { runWhenIdle } from '../platform/browser/idle';
 import { TCIcon } from '../ui/look/TCIcon';
 import { LateContextMenu } from '../ui/menu/late-context-menu';
@@ -135,11 +137,21 @@ export function ChatList(props: ChatListProps) {
     showsCounts: display.showsCounts,
   });
 
+  /** The keys then belong to the chats, and afterwards again to the open one. */
+  const beginSelection = (chatId: string) => {
+    selection.start(chatId);
+    findRow(list, chatId)?.focus({ preventScroll: true });
+  };
+  const endSelection = () => {
+    selection.clear();
+    if (!isKeyboardInUse()) returnToWriting();
+  };
+
   const menuPlaceOf = (chat: Chat): ChatMenuPlace => ({
     currentFolder,
     folders,
     onToggleFolder,
-    onSelect: () => setTimeout(() => selection.start(chat.id), SELECT_DELAY_MS),
+    onSelect: () => setTimeout(() => beginSelection(chat.id), SELECT_DELAY_MS),
     onClose: () => {
       if (chat.id === activeId) onSelect('');
     },
@@ -168,7 +180,7 @@ export function ChatList(props: ChatListProps) {
   });
 
   const header = useStableCallbacks({
-    onEndSelection: selection.clear,
+    onEndSelection: endSelection,
     onToggleSearch: () => setQuery(query === null ? '' : null),
     onMarkAllRead: () => markAllChatsRead(unreadRows),
     onRefresh: () => void refresh.run(),
@@ -249,11 +261,11 @@ export function ChatList(props: ChatListProps) {
           <SelectionBar
             count={selection.ids.length}
             onArchive={() => {
-              selection.clear();
+              endSelection();
               archiveSelectedChats(chats.filter(({ id }) => selection.ids.includes(id)));
             }}
-            onDelete={() => void confirmBulkDelete(selection.ids, selection.clear, onChatRemoved)}
-            onEnd={selection.clear}
+            onDelete={() => void confirmBulkDelete(selection.ids, endSelection, onChatRemoved)}
+            onEnd={endSelection}
           />
         )}
       </div>
@@ -274,6 +286,9 @@ export function ChatList(props: ChatListProps) {
 
 /** The rows receive only the last message of their chat, so actions need the full record. */
 const wholeChat = (chat: Chat): Chat => findChat(chat.id) ?? chat;
+
+const findRow = (list: RefObject<HTMLElement | null>, chatId: string) =>
+  list.current?.querySelector<HTMLElement>(`[data-chat-id="${CSS.escape(chatId)}"]`);
 
 /** Reloads the list. Only one reload runs at a time. */
 function useRefresh(onRefresh: ChatListProps['onRefresh']) {
@@ -298,7 +313,7 @@ function useFocusAfterChat(list: RefObject<HTMLElement | null>, activeId: string
     const leftId = lastId.current;
     lastId.current = activeId;
     if (leftId === null || activeId !== null) return;
-    nameHeir(() => list.current?.querySelector(`[data-chat-id="${CSS.escape(leftId)}"]`));
+    nameHeir(() => findRow(list, leftId));
   }, [list, activeId]);
 }
 

@@ -51,6 +51,12 @@ async function holdCode(page: Page, name: string): Promise<() => void> {
   return letCome;
 }
 
+async function selectChat(page: Page, name: string): Promise<void> {
+  await row(page, name).click({ button: 'right' });
+  for (const entry of ['Ещё действия', 'Выбрать чат']) await page.getByRole('menuitem', { name: entry }).click();
+  await expect(page.getByText('Выбрано: 1')).toBeVisible();
+}
+
 test('what is typed for something that opens slowly is sent to nobody', async ({ openAs, service }) => {
   const page = await openAs('olshansky');
   await row(page, 'Анна Вересова').click();
@@ -135,6 +141,13 @@ test('whoever presses something in passing writes on where they were', async ({ 
       await openMenu(row(page, 'Город у реки'));
       await page.keyboard.press('Escape');
     },
+    'chats are archived together, after another selection': async () => {
+      await selectChat(page, 'Электрички');
+      await button(page, 'Отмена').click();
+      await selectChat(page, 'Электрички');
+      await row(page, 'Игорь Ладогин').click();
+      await button(page, 'В архив (2)').click();
+    },
     'a menu is opened by Ctrl and a press, as on a Mac': async () => {
       const chat = row(page, 'Город у реки');
       await page.keyboard.down('Control');
@@ -192,6 +205,16 @@ test('whoever presses something in passing writes on where they were', async ({ 
     await expect(editor(page), way).toHaveValue('Начато ab cd ef');
     expect(page.url()).toBe(address);
   }
+});
+
+test('while chats are selected, Enter belongs to them, and sends nothing', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await row(page, 'Анна Вересова').click();
+  await editor(page).fill('Начато');
+  await selectChat(page, 'Электрички');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('Выбрано: 1')).toHaveCount(0);
+  await expect(editor(page)).toHaveValue('Начато');
 });
 
 test('a dialog that comes late leaves the words to whoever has gone on writing', async ({ openAs }) => {
