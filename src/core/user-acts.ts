@@ -45,15 +45,14 @@ export function watchUser(): void {
   listen('pointerdown', (event) => {
     release = null;
     isByEnter = false;
-    if (!isSimulated(event)) isByKey = false;
-    markTouch(event.pointerType === 'touch');
+    if (isSimulated(event)) return;
+    isByKey = false;
+    document.documentElement.dataset.byPointer = event.pointerType;
   });
   listen('pointerup', (event) => void (release = event));
   listen('keydown', ({ key }) => {
-    if (MOVING_KEYS.test(key)) {
-      isByKey = true;
-      markTouch(false);
-    }
+    if (MOVING_KEYS.test(key)) isByKey = true;
+    showFocus(key);
     if (key === 'Escape') endOpening();
   });
   listen('keyup', ({ key }) => void (isByEnter ||= key === 'Enter'));
@@ -72,7 +71,11 @@ const listen = <Sign extends keyof WindowEventMap>(sign: Sign, listener: (event:
   window.addEventListener(sign, listener, true);
 
 /**
- * Marks the page while the user taps. The focus then also moves, but a frame around its place would only disturb. The keys
- * that move the focus bring the frame back: no keyboard on a screen has them.
+ * While the user moves by the mouse or the screen, the page is marked. The focus then also moves, but a frame around its place
+ * would only disturb. The next key brings the frame back, for any key may move the focus: Enter opens a dialog, and a letter
+ * leads to an item of a menu. Escape only leads back. After a tap, letters come from a keyboard on the screen.
  */
-const markTouch = (isTouched: boolean) => document.documentElement.toggleAttribute('data-touched', isTouched);
+function showFocus(key: string): void {
+  const { dataset } = document.documentElement;
+  if (MOVING_KEYS.test(key) || (dataset.byPointer === 'mouse' && key !== 'Escape')) delete dataset.byPointer;
+}

@@ -217,6 +217,21 @@ test('while chats are selected, Enter belongs to them, and sends nothing', async
   await expect(editor(page)).toHaveValue('Начато');
 });
 
+test('a menu that was opened by mouse has a frame only once the keyboard is used', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await row(page, 'Анна Вересова').click();
+  await editor(page).pressSequentially('Начато');
+  const focused = page.getByRole('menu').locator(':focus');
+  // A letter leads to an item, too.
+  for (const key of ['ArrowDown', 'z']) {
+    await button(page, 'Отправить').click({ button: 'right' });
+    await expect(focused).toHaveCSS('outline-style', 'none');
+    await page.keyboard.press(key);
+    await expect(focused).toHaveCSS('outline-style', 'solid');
+    await page.keyboard.press('Escape');
+  }
+});
+
 test('a dialog that comes late leaves the words to whoever has gone on writing', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await row(page, 'Анна Вересова').click();
