@@ -7,7 +7,7 @@ import { isRecent } from '../core/is-recent';
 import { nextChance } from '../core/on-return';
 import { beginOpening, endOpening } from '../core/opening';
 import { isScreenKeptAwake } from '../platform/browser/keep-awake';
-import { hideInAppToast, showInAppToast, useInAppToasts } from '../ui/layers/in-app-toast';
+import { showInAppToast, withdrawInAppToast } from '../ui/layers/in-app-toast';
 import { switchAccountAndOpen } from './switch-account';
 
 /** After this time, the user has to learn what the press does. Otherwise they would answer in the account on screen. */
@@ -78,9 +78,7 @@ const tellSlowness = () =>
   });
 
 /** The user stays in the account on screen. */
-const hideNotice = () => {
-  for (const toast of useInAppToasts.getState().toasts) if (toast.id === TOAST) hideInAppToast(toast);
-};
+const hideNotice = () => withdrawInAppToast(TOAST);
 
 const tellFailure = (body: string) =>
   showInAppToast({ id: TOAST, title: 'Другой аккаунт не открылся', body, tone: 'error' });

@@ -2,18 +2,16 @@ import { type FocusEvent, memo, useEffect, useRef, useState } from 'react';
 import { emitAppEvent } from '../core/events';
 import type { Chat } from '../core/records/chat';
 import { mayManage } from '../core/records/chat-rights';
-import type { Message } from '../core/records/message';
 import { hasBackHandler } from '../platform/browser/back-handlers';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { type MenuPoint, menuPointAbove } from '../ui/menu/context-menu-position';
-import { useDelayedFlag } from '../ui/hooks/use-delayed-flag';
 import { useEscapeKey } from '../ui/hooks/use-escape-key';
 import { late, lateDialog, Nothing } from '../ui/layers/late';
 import { describeFile } from './attaching/pending-attachments';
 import { usePendingAttachments } from './attaching/trays';
 import { useFileDrop } from './attaching/use-file-drop';
 import { setComposerMode, useComposerMode } from './composer-modes';
-import { EditBar, ErrorBanner, ProgressLine, ReplyBar } from './ComposerBars';
+import { EditUploadLine, EditBar, ErrorBanner, ReplyBar } from './ComposerBars';
 import { AttachButton, CommandsButton, LayoutButton, PickerButton, SendButton } from './ComposerButtons';
 import { ComposerEditor } from './ComposerEditor';
 import { ComposerModeView, isRecordingMode, LateVoiceRecorder } from './ComposerModeView';
@@ -69,41 +67,34 @@ function whyNotToWrite({ chat, channelCommentMode }: ComposerProps): string | nu
 }
 
 function WritingComposer(props: ComposerProps) {
-  const { chat, replyTo, replyQuote, isReplyKept, editingMsg, onCancelReply, onCancelEdit, onEditLast } = props;
-  const [saved, setSaved] = useState<Message | null>(null);
-  const isSaving = Boolean(editingMsg) && editingMsg === saved;
-  /** The message whose text stands in the field. While it is being saved, the user can already write the next one. */
-  const edited = isSaving ? null : editingMsg;
+  const { chat, replyTo, replyQuote, isReplyKept, editingMsg, onCancelReply, onEditLast } = props;
   const [sendMenu, setSendMenu] = useState<{ point: MenuPoint; startsWithDate: boolean } | null>(null);
   const footer = useRef<HTMLElement>(null);
   const sendButton = useRef<HTMLButtonElement>(null);
-  const isEditing = Boolean(edited);
+  const isEditing = Boolean(editingMsg);
 
   const field = useTextField();
   const notices = useTypingNotices(chat.id);
   const { tools, missingPermission, closePermission } = useComposerTools({
     ...props,
-    editingMsg: edited,
     // Stickers and the like cannot become a part of the edited message.
-    onSend: edited ? undefined : props.onSend,
+    onSend: isEditing ? undefined : props.onSend,
     field,
     notices,
   });
   const { trayId, error, setError } = tools;
-  const placeId = writingPlaceOf(props);
+  const placeId = writingPlaceOf(chat.id, props.sendContext);
   // The service keeps no answered message with a draft. So the answer ends here with the text that belonged to it.
   const draft = useComposerDraft({ chat, placeId, field, isEditing, onTaken: onCancelReply });
-  const { endTyping } = notices;
-  const sending = useComposerSending(props, { field, trayId, draft, endTyping, setError, saved, setSaved });
+  const sending = useComposerSending(props, { field, trayId, draft, endTyping: notices.endTyping, setError });
   const format = useFormatBar(field, setError);
   const suggestions = useComposerAutocomplete(chat, field, isEditing);
   useSuggestionsAhead(chat, SuggestionLists.preload);
   const files = usePendingAttachments(trayId);
   const isRecording = isRecordingMode(useComposerMode(chat.id));
-  const isSlow = useDelayedFlag(isSaving ? `upload:${chat.id}` : null, 4000);
   const attachFiles = (chosen: readonly File[]) => tools.attach(chosen.map(describeFile));
   const dropOverlay = useFileDrop(footer, attachFiles);
-  const hasJustLostMessage = useEditedText(edited, editingMsg, field, draft);
+  const edit = useEditedText({ ...props, chatId: chat.id, field, draft });
   usePendingShare(tools, draft.append);
   useComposerPicker(tools);
   useComposerFocus(chat, field);
@@ -119,7 +110,7 @@ function WritingComposer(props: ComposerProps) {
       if (hasBackHandler()) return false;
       if (format.isOpen) format.close();
       else if (suggestions.trigger) suggestions.close();
-      else if (editingMsg) sending.cancelEdit();
+      else if (editingMsg) edit.cancel();
       else if (replyTo) onCancelReply?.();
       else return false;
       return true;
@@ -131,9 +122,7 @@ function WritingComposer(props: ComposerProps) {
     field.follow();
     format.close();
     suggestions.follow();
-    if (!isEditing) draft.noteChange();
-    // Who writes on has done with the edited message.
-    if (editingMsg && isSaving) onCancelEdit?.(editingMsg);
+    (isEditing ? edit : draft).noteChange();
     if (field.read().trim()) notices.notifyTyping();
   };
   const handleEnter = () => {
@@ -145,7 +134,7 @@ function WritingComposer(props: ComposerProps) {
     if (!currentTarget.closest('footer')?.contains(relatedTarget)) format.close();
   };
   const handleSend = () => {
-    if (!hasJustLostMessage()) void sending.sendComposerMessage();
+    if (!edit.isForEdit()) void sending.sendComposerMessage();
   };
   const handleOpenMenu = (point: MenuPoint, { startsWithDate = false } = {}) => {
     if (!editingMsg) setSendMenu({ point, startsWithDate });
@@ -158,9 +147,9 @@ function WritingComposer(props: ComposerProps) {
   return (
     <footer ref={footer} data-focus-frame className={styles.composer}>
       {error && <ErrorBanner text={error} onClose={() => setError('')} />}
-      {editingMsg && <EditBar message={editingMsg} isSaving={isSaving} onCancel={sending.cancelEdit} />}
+      {editingMsg && <EditBar message={editingMsg} onCancel={edit.cancel} />}
       {replyTo && !editingMsg && <ReplyBar message={replyTo} quote={replyQuote} onCancel={onCancelReply} />}
-      {isSlow && <ProgressLine onCancel={sending.cancelComposerUpload} />}
+      <EditUploadLine chatId={chat.id} />
       <p className="visually-hidden" aria-live="polite">
         {files.length > 0 && `Вложения: ${files.length}`}
       </p>
@@ -177,7 +166,7 @@ function WritingComposer(props: ComposerProps) {
         <SuggestionLists {...suggestions} trigger={suggestions.trigger} tools={tools} onClose={suggestions.close} />
       )}
       <div className={styles.row} hidden={isRecording}>
-        <AttachButton tools={tools} disabled={isSaving} />
+        <AttachButton tools={tools} />
         {hasAlbum(files) && !isEditing && <LayoutButton isSlider={sending.isSlider} onChange={sending.setSlider} />}
         <ComposerEditor
           field={field}
@@ -205,7 +194,7 @@ function WritingComposer(props: ComposerProps) {
         <PickerButton tools={tools} mode="emoji" />
         {!field.hasText && <PickerButton tools={tools} mode="stickers" />}
         {field.hasText || files.length > 0 || isEditing ? (
-          <SendButton button={sendButton} disabled={isSaving} onSend={handleSend} onOpenMenu={handleOpenMenu} />
+          <SendButton button={sendButton} onSend={handleSend} onOpenMenu={handleOpenMenu} />
         ) : (
           <IconBtn
             data-guarded

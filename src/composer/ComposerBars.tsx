@@ -4,20 +4,16 @@ import type { Message } from '../core/records/message';
 import { attachmentPreviewLabel } from '../core/text/kind-labels';
 import { previewText } from '../core/text/preview-text';
 import { emojifyText } from '../message/text/emoji';
+import { useUnsavedEdits } from '../message/unsaved-edits';
 import { cn } from '../ui/cn';
 import { IconBtn } from '../ui/controls/IconBtn';
+import { useDelayedFlag } from '../ui/hooks/use-delayed-flag';
 import { TCIcon } from '../ui/look/TCIcon';
 import styles from './ComposerBars.module.css';
 
-interface EditBarProps {
-  message: Message;
-  isSaving: boolean;
-  onCancel: () => void;
-}
-
-export function EditBar({ message, isSaving, onCancel }: EditBarProps) {
+export function EditBar({ message, onCancel }: { message: Message; onCancel: () => void }) {
   return (
-    <div className={cn(styles.bar, styles.edit, isSaving && styles.saving)}>
+    <div className={cn(styles.bar, styles.edit)}>
       <TCIcon name="edit" size={18} />
       <div className={styles.text}>
         <b>Редактирование сообщения</b>
@@ -63,11 +59,17 @@ export function ErrorBanner({ text, onClose }: { text: string; onClose: () => vo
   );
 }
 
-export function ProgressLine({ onCancel }: { onCancel: () => void }) {
+/** Appears when the new files of an edited message take long. */
+export function EditUploadLine({ chatId }: { chatId: string }) {
+  const edit = useUnsavedEdits(({ uploads }) =>
+    uploads.find((one) => one.chatId === chatId && !one.run.signal.aborted),
+  );
+  const isSlow = useDelayedFlag(edit ? `upload:${chatId}` : null, 4000);
+  if (!edit || !isSlow) return null;
   return (
     <div className={styles.progress} role="status">
       Загрузка...
-      <button type="button" onClick={onCancel}>
+      <button type="button" onClick={() => edit.run.abort()}>
         Отмена
       </button>
     </div>

@@ -11,7 +11,7 @@ import { openPicker, type PickerMode, returnToKeyboard } from './use-composer-pi
 import styles from './Composer.module.css';
 
 /** The button that opens the attachment menu. */
-export function AttachButton({ tools, disabled }: { tools: ComposerTools; disabled: boolean }) {
+export function AttachButton({ tools }: { tools: ComposerTools }) {
   const isOpen = useComposerMode(tools.chat.id) === 'attach';
   const handleClick = () => {
     tools.setError('');
@@ -23,7 +23,6 @@ export function AttachButton({ tools, disabled }: { tools: ComposerTools; disabl
       size={22}
       title="Вложения доступны только при интернете"
       aria-label="Прикрепить"
-      disabled={disabled}
       onClick={handleClick}
     />
   );
@@ -88,13 +87,12 @@ export function CommandsButton({ isLoading, isOpen, onToggle }: CommandsButtonPr
 
 interface SendButtonProps {
   button: RefObject<HTMLButtonElement | null>;
-  disabled: boolean;
   onSend: () => void;
   onOpenMenu: (point: MenuPoint) => void;
 }
 
 /** Sends the message. A long press or a right click offers other ways to send it. */
-export function SendButton({ button, disabled, onSend, onOpenMenu }: SendButtonProps) {
+export function SendButton({ button, onSend, onOpenMenu }: SendButtonProps) {
   const isClickTaken = useRef(false);
   const { cancel, handlers } = useLongPress(() => {
     isClickTaken.current = true;
@@ -125,7 +123,6 @@ export function SendButton({ button, disabled, onSend, onOpenMenu }: SendButtonP
       icon="send"
       title="Отправить"
       className={styles.send}
-      disabled={disabled}
       onMouseDown={keepFocus}
       onPointerDown={handlePointerDown}
       onClick={handleClick}

@@ -14,7 +14,7 @@ export function useComposerTools(given: Given) {
   const { chat, editingMsg } = given;
   const [error, setError] = useState('');
   const [missingPermission, setMissingPermission] = useState<PermissionKind | null>(null);
-  const trayId = trayIdOf(writingPlaceOf(given), editingMsg);
+  const trayId = trayIdOf(writingPlaceOf(chat.id, given.sendContext), editingMsg);
 
   const tools: ComposerTools = {
     ...given,

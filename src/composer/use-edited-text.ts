@@ -1,77 +1,94 @@
 import { useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { isRecent } from '../core/is-recent';
 import type { Message } from '../core/records/message';
+import { findMessage } from '../core/stores/chat-store';
+import { onMessagesRemoved } from '../core/stores/removal-news';
+import { isRemovedHere } from '../core/stores/remove-while';
+import { entryOf } from '../core/text/values';
+import { type Edit, findKeptEdit, forgetEdit, keepEdit, useUnsavedEdits } from '../message/unsaved-edits';
+import { dropPendingAttachments, trayIdOf } from './attaching/trays';
+import { useDraftsStore } from './drafts-store';
+import type { ComposerTarget } from './send-composer-message';
 import type { ComposerDraft } from './use-composer-draft';
 import type { TextField } from './use-text-field';
+import { writingPlaceOf } from './writing-place';
 
-/**
- * Unsaved edits by message id. If the user left the chat during an edit, or the service has refused it, the changed text
- * is restored here.
- */
-const unfinished = new Map<string, string>();
+/** Who deletes a message does not want its new text either. It only returns with a message that the service keeps. */
+const withdrawn = new Map<string, Edit>();
 
-export const keepEditedText = (messageId: string, text: string): void => void unfinished.set(messageId, text);
+onMessagesRemoved(({ chatId, messageIds }) => {
+  const { kept, sent } = useUnsavedEdits.getState();
+  // The requests about a message follow each other, so its deletion would wait for the new text.
+  for (const { message, run } of sent) if (isRemovedHere(message.id)) run.abort();
+  for (const id of messageIds ?? Object.keys(kept).filter((one) => kept[one]?.chatId === chatId)) {
+    const edit = findKeptEdit(id);
+    throwAway(id);
+    if (edit && isRemovedHere(id)) withdrawn.set(id, edit);
+    else if (edit && messageIds) putIntoDraft(edit);
+  }
+});
 
-/** Call this when the text is safe, or not wanted any more. The user may have changed it again since. */
-export function forgetEditedText(messageId: string, text = unfinished.get(messageId)): void {
-  if (unfinished.get(messageId) === text) unfinished.delete(messageId);
+function throwAway(messageId: string): void {
+  forgetEdit(messageId);
+  dropPendingAttachments(trayIdOf('', { id: messageId }));
 }
 
-/** Deleted messages whose editing is about to end, and whether the user has deleted them. */
-const deleted = new Map<string, boolean>();
+/** What somebody else has deleted during its edit becomes a draft. */
+function putIntoDraft({ chatId, message, text }: Edit): void {
+  const { drafts, setDraft } = useDraftsStore.getState();
+  const placeId = writingPlaceOf(chatId, message);
+  setDraft(placeId, [text, entryOf(drafts, placeId)].filter(Boolean).join('\n'));
+}
 
-/**
- * Call this before ending an edit because its message was deleted. The changed text then becomes a draft. Who deletes the
- * message does not want its new text either, so then it only returns with a message that the service keeps.
- */
-export const keepEditOf = (messageId: string, isByUser: boolean): void => void deleted.set(messageId, isByUser);
-
-/** Whether the user has deleted the message while its new text was being saved. */
-export const takeOwnDeletion = (messageId: string): boolean =>
-  deleted.get(messageId) === true && deleted.delete(messageId);
-
+/** Many people press everything twice. */
+const SECOND_PRESS_MS = 400;
 /** Who presses Enter so soon after somebody has deleted the message still wants to save it, not to send a new one. */
 const SAVE_PRESS_MS = 1000;
 
-/**
- * Shows the text of the edited message. Afterwards the draft comes back, and also while the edit that was `begun` is
- * being saved. The returned function tells whether a press on "send" was meant for a message that has just been deleted.
- */
-export function useEditedText(
-  edited: Message | null | undefined,
-  begun: Message | null | undefined,
-  field: TextField,
-  draft: ComposerDraft,
-): () => boolean {
-  const deletedAt = useRef(0);
-  const takeOver = useEffectEvent((id: string) => {
-    field.write(unfinished.get(id) ?? edited?.text ?? '');
-    unfinished.delete(id);
+interface EditPlace extends Pick<ComposerTarget, 'editingMsg' | 'onCancelEdit'> {
+  chatId: string;
+  field: TextField;
+  draft: ComposerDraft;
+}
+
+/** Shows the text of the edited message, and the draft again afterwards. */
+export function useEditedText({ chatId, editingMsg, onCancelEdit, field, draft }: EditPlace) {
+  const isForEdit = useRef<() => boolean>(() => false);
+  const takeOver = useEffectEvent((message: Message) => {
+    const { id } = message;
+    const edit = findKeptEdit(id) ?? withdrawn.get(id);
+    if (edit) keepEdit(edit);
+    withdrawn.delete(id);
+    field.write((edit ?? message).text);
+    field.focusAtEnd();
     return () => {
-      const text = field.read();
-      const isChanged = text.trim() !== '' && text !== edited?.text;
-      const isByUser = deleted.get(id);
-      deleted.delete(id);
-      if (isByUser === false) deletedAt.current = Date.now();
-      if (isByUser === false && isChanged) draft.append(text);
-      if (isByUser && isChanged) unfinished.set(id, text);
       draft.show();
       // The cursor's place in the edited text means nothing in the draft.
       if (document.activeElement === field.ref.current) field.focusAtEnd();
+      const endedAt = Date.now();
+      const shown = field.read();
+      const isDeleted = !findMessage(chatId, id) && !isRemovedHere(id);
+      if (isDeleted) isForEdit.current = () => isRecent(endedAt, SAVE_PRESS_MS);
+      else isForEdit.current = () => isRecent(endedAt, SECOND_PRESS_MS) && field.read() === shown;
     };
   });
-  const leave = useEffectEvent(() => {
-    if (edited && field.read() !== edited.text) unfinished.set(edited.id, field.read());
-  });
-  // This effect must run before the draft comes back. It runs only when the composer closes, not when an edit
-  // ends.
-  useLayoutEffect(() => () => leave(), []);
-  const editedId = edited?.id;
-  useLayoutEffect(() => (editedId ? takeOver(editedId) : undefined), [editedId]);
-  // A refused text returns by itself. The user may be elsewhere by then.
-  const focus = useEffectEvent(() => field.focusAtEnd());
-  useLayoutEffect(() => {
-    if (begun) focus();
-  }, [begun]);
-  return () => isRecent(deletedAt.current, SAVE_PRESS_MS);
+  useLayoutEffect(() => (editingMsg ? takeOver(editingMsg) : undefined), [editingMsg]);
+
+  return {
+    /** Call this after a change by the user. Each letter is kept at once. */
+    noteChange: () => {
+      if (!editingMsg) return;
+      const text = field.read();
+      // What the chat shows may have changed since: another device has edited it, or the service has refused an earlier edit.
+      if (text === findMessage(chatId, editingMsg.id)?.text) forgetEdit(editingMsg.id);
+      else keepEdit({ chatId, message: editingMsg, text });
+    },
+    /** Throws the new text and files away. */
+    cancel: () => {
+      if (editingMsg) throwAway(editingMsg.id);
+      onCancelEdit?.();
+    },
+    /** Whether a press on "send" is still meant for the edit that has just ended, and not for the draft. */
+    isForEdit: () => isForEdit.current(),
+  };
 }

@@ -2,7 +2,6 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import type { Chat } from '../core/records/chat';
 import { isPublicPreviewOnly, mayPin } from '../core/records/chat-rights';
-import type { Message } from '../core/records/message';
 import { isUnreadable } from '../core/secret/cipher';
 import { useChat } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
@@ -12,7 +11,7 @@ import { setNativeSecureScreen } from '../platform/browser/screen-mode';
 import { useEscapeKey } from '../ui/hooks/use-escape-key';
 import { useStableCallbacks } from '../ui/hooks/use-stable-callbacks';
 import { lateExtra } from '../ui/layers/late';
-import { askAbout, endEdit, startEdit, useConversationState } from './view/conversation-state';
+import { askAbout, startEdit, useConversationState } from './view/conversation-state';
 import { type ConversationView, createConversationView } from './view/conversation-view';
 import { ConversationFooter } from './ConversationFooter';
 import { ConversationOverlay } from './ConversationOverlay';
@@ -126,7 +125,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
     onBack,
     onOpenProfile: () => props.onOpenProfile?.(chat),
     onCancelReply: () => view.state.setState({ replyTo: null }),
-    onCancelEdit: (edit: Message) => endEdit(view.state, edit),
+    onCancelEdit: () => view.state.setState({ editingMsg: null }),
     onEditLast: () => {
       const last = messages.findLast(
         (message) =>

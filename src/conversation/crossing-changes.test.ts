@@ -1,10 +1,11 @@
 /**
- * Random courses in which the user's reactions, marks and deletions cross with what others do, with pages of messages and
- * with refusals. Pages come over HTTP and overtake everything else; events and the answers to changes share the socket. In
+ * Random courses in which the user's reactions, marks, edits and deletions cross with what others do, with pages of messages
+ * and with refusals. Pages come over HTTP and overtake everything else; events and the answers to changes share the socket. In
  * the end, the screen must show what the service has, and nothing that the user has changed may flash in between.
  */
 
 import { expect, test, vi } from 'vitest';
+import { saveEditedMessage } from '../composer/save-edited-message';
 import { apiFetch } from '../core/api/api-fetch';
 import { ApiError } from '../core/api/api-errors';
 import { fetchMessagesPage } from '../core/api/message-pages';
@@ -81,11 +82,8 @@ class FarChat {
     this.tellEdit(id);
   }
 
-  edit(id: string): void {
-    Object.assign(this.messages.get(id) as StoredMessage, {
-      text: `Правка ${Date.now()}`,
-      editedAt: new Date().toISOString(),
-    });
+  edit(id: string, text = `Правка ${Date.now()}`): void {
+    Object.assign(this.messages.get(id) as StoredMessage, { text, editedAt: new Date().toISOString() });
     this.tellEdit(id);
   }
 
@@ -114,8 +112,9 @@ class FarChat {
     if (!this.messages.has(id)) return new ApiError('Сообщение не найдено', 404);
     if (this.refuses && this.random(4) === 0) return new ApiError('Нельзя', 403);
     if (method === 'DELETE') return this.remove(id);
+    if (method === 'PATCH') this.edit(id, String(body.body));
     if (action === 'reactions') this.react(id, ME, String(body.reaction));
-    else this.mark(id, ME, body.active === true);
+    else if (action) this.mark(id, ME, body.active === true);
     return { message: this.view(id) };
   }
 
@@ -204,6 +203,10 @@ async function live(seed: number, refuses: boolean): Promise<string[]> {
       if (!message) return;
       void deleteConversationMessage(chat.id, message, 'all');
       wishes.set(message.id, false);
+    },
+    () => {
+      const message = messagesOf(chat.id).find(({ id }) => id === anyId());
+      if (message) void saveEditedMessage(chat.id, message, `Своя правка ${Date.now()}`);
     },
     () => void readPage(),
     () => void readPage(),

@@ -1,10 +1,7 @@
 import { useMemo } from 'react';
-import { editMessage } from '../core/api/message-actions-api';
 import type { Attachment } from '../core/records/message';
-import { prepareMessages } from '../core/secret/prepare-messages';
 import { findMessage, useChatStore } from '../core/stores/chat-store';
-import { orRefuse } from '../ui/layers/refusals';
-import { prepareMessageBody } from '../composer/sending/message-body';
+import { saveEditedMessage } from '../composer/save-edited-message';
 import type { SendOptions } from '../composer/sending/outbox';
 import { sendConversationMessage } from '../composer/sending/send-conversation-message';
 import type { ConversationView } from './view/conversation-view';
@@ -46,11 +43,11 @@ function createSending({ chatId, state, history, comments }: ConversationView) {
     });
   };
 
-  const handleEdit = async (messageId: string, text: string, attachments?: Attachment[]): Promise<void> => {
-    const body = await prepareMessageBody(chatId, text);
-    const saved = await orRefuse('Не удалось сохранить сообщение', editMessage(messageId, body, attachments));
-    const [readable = saved] = await prepareMessages(chatId, [saved]);
-    useChatStore.getState().replaceMessage(chatId, messageId, readable);
+  /** Ends the edit and saves the message. */
+  const handleEdit = (text: string): void => {
+    const { editingMsg } = state.getState();
+    if (editingMsg) void saveEditedMessage(chatId, editingMsg, text);
+    state.setState({ editingMsg: null });
   };
 
   return { handleSend, handleEdit };

@@ -17,6 +17,7 @@ test('a deleted message is told apart from an unloaded one', () => {
     first: true,
   });
   expect(was('5', '345')).toBe(false);
+  expect({ belowUnsent: was('u5', '1u2345') }).toEqual({ belowUnsent: false });
 
   // Comments are unloaded without the posts that stand before them.
   const [post, ...comments] = list('1234').map((message, index) => ({

@@ -1,10 +1,9 @@
 import { useEffect } from 'react';
-import { keepEditOf } from '../composer/use-edited-text';
 import type { Message } from '../core/records/message';
 import { messagesOf, useChatStore } from '../core/stores/chat-store';
 import { messageClientKey } from '../core/stores/message-merge';
 import { tellMessagesRemoved } from '../core/stores/removal-news';
-import { isRemovedHere } from '../core/stores/remove-while';
+import { isNumericId } from '../core/text/ids';
 import { useLightboxStore } from '../message/viewer/lightbox-store';
 import type { ConversationView } from './view/conversation-view';
 
@@ -25,7 +24,7 @@ export function useVanishedTargets({ chatId, state }: ConversationView): void {
       const findSent = (messageId: string) => findSentCopy(messageId, before, after);
 
       if (editingMsg && isGone(editingMsg.id)) {
-        keepEditOf(editingMsg.id, isRemovedHere(editingMsg.id));
+        tellMessagesRemoved({ chatId, messageIds: [editingMsg.id] });
         state.setState({ editingMsg: null });
       }
       const answered = replyTo && findSent(replyTo.message.id);
@@ -52,7 +51,11 @@ export function wasDeleted(messageId: string, before: readonly Message[], after:
   const message = before.find(({ id }) => id === messageId);
   const kept = new Set(after.map(({ id }) => id));
   if (!message || kept.has(messageId)) return false;
-  const list = before.filter(({ parentMessageId }) => (parentMessageId ?? null) === (message.parentMessageId ?? null));
+  // Unsent messages stay wherever they stand.
+  const list = before.filter(
+    (one) =>
+      one === message || (isNumericId(one.id) && (one.parentMessageId ?? null) === (message.parentMessageId ?? null)),
+  );
   const index = list.indexOf(message);
   // Before the first message there is none to tell, so the next one does.
   const witnesses = index > 0 ? list.slice(0, index) : list.slice(1, 2);

@@ -7,7 +7,7 @@ import type { AttachmentScreenTools } from './AttachmentViews';
 export function NewPollScreen({ onBack, onClose, onSent, ...tools }: AttachmentScreenTools) {
   return (
     <PollModal
-      placeId={writingPlaceOf(tools)}
+      placeId={writingPlaceOf(tools.chat.id, tools.sendContext)}
       onBack={onBack}
       onClose={onClose}
       onCreate={async (poll) => {

@@ -16,7 +16,7 @@ const EMPTY: readonly PendingAttachment[] = [];
 
 /** The id of the tray for the text at this place. */
 export const trayIdOf = (placeId: string, editingMsg?: Pick<Message, 'id'> | null): string =>
-  editingMsg ? `${placeId}/${editingMsg.id}` : placeId;
+  editingMsg ? `edit ${editingMsg.id}` : placeId;
 
 export const usePendingAttachments = (trayId: string): readonly PendingAttachment[] =>
   useTrays((trays) => entryOf(trays, trayId) ?? EMPTY);

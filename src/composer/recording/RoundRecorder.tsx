@@ -35,7 +35,7 @@ const ROUND_SHAPES = [
 
 /** Records a video note above the dimmed chat. The buttons replace the text. */
 export function RoundRecorder({ chat, sendContext, trayId, notices, setMode, setError, fail }: ComposerTools) {
-  const placeId = writingPlaceOf({ chat, sendContext });
+  const placeId = writingPlaceOf(chat.id, sendContext);
   const recording = useRoundRecording((state) => state.recording);
   const { isReady = false, shape = 'circle', facing, startedAt } = recording ?? {};
   const seconds = Math.min(MAX_ROUND_SECONDS, useSecondsSince(startedAt));

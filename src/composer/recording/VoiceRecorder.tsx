@@ -17,7 +17,7 @@ const SHOWN_WORDS = 40;
 
 /** Replaces the text while a voice message is recorded. The recording lasts as long as this component. */
 export function VoiceRecorder({ chat, sendContext, notices, setMode, setError, fail }: ComposerTools) {
-  const placeId = writingPlaceOf({ chat, sendContext });
+  const placeId = writingPlaceOf(chat.id, sendContext);
   const recording = useVoiceRecording((state) => state.recording);
   const { startedAt, stream, transcript = '' } = recording ?? {};
   const seconds = useSecondsSince(startedAt);

@@ -12,6 +12,8 @@ interface Place {
   /** Attempts that were made as soon as the connection returned. A limited number of them does not count. */
   earlyTries: number;
   error?: unknown;
+  /** Whether the later ones go on without it. */
+  hasLetPass?: boolean;
 }
 
 interface Line {
@@ -21,7 +23,8 @@ interface Line {
 }
 
 interface Turn<T> {
-  attempt: () => Promise<T>;
+  /** May let the later messages follow at once, without waiting for the answer. */
+  attempt: (letOthersPass: () => void) => Promise<T>;
   /** Returns false when the message no longer has to be sent. */
   isWanted: () => boolean;
 }
@@ -39,6 +42,10 @@ export async function tryInTurn<T>(chatId: string, turn: Turn<T>): Promise<T | n
   const place = newPlace();
   const before = line.end;
   let leave = () => {};
+  const letOthersPass = () => {
+    place.hasLetPass = true;
+    leave();
+  };
   line.end = new Promise((resolve) => {
     leave = resolve;
   });
@@ -46,7 +53,7 @@ export async function tryInTurn<T>(chatId: string, turn: Turn<T>): Promise<T | n
   lines.set(chatId, line);
   try {
     await before;
-    return await tryRepeatedly(line, place, turn, leave);
+    return await tryRepeatedly(line, place, turn, letOthersPass);
   } finally {
     line.places.delete(place);
     if (line.places.size === 0) lines.delete(chatId);
@@ -64,7 +71,7 @@ async function tryRepeatedly<T>(
     if (place.tries >= MAX_TRIES) throw withAttempts(place.error, place.tries);
     place.tries += 1;
     try {
-      const result = await attempt();
+      const result = await attempt(letOthersPass);
       // The connection works, so earlier failures without a connection no longer count.
       for (const other of line.places) if (isConnectionError(other.error)) Object.assign(other, newPlace());
       return result;
@@ -79,7 +86,7 @@ async function tryRepeatedly<T>(
       if (isBack && place.earlyTries < MAX_TRIES) {
         place.earlyTries += 1;
         place.tries -= 1;
-      } else if (isOffline) {
+      } else if (isOffline && !place.hasLetPass) {
         countForOthers(line, place);
       }
     }
@@ -97,7 +104,7 @@ const newPlace = (): Place => ({ tries: 0, earlyTries: 0 });
  */
 function countForOthers(line: Line, failed: Place): void {
   for (const place of line.places) {
-    if (place === failed) continue;
+    if (place === failed || place.hasLetPass) continue;
     place.tries += 1;
     place.error = failed.error;
   }

@@ -94,13 +94,8 @@ export function createConversationState(chatId: string): ConversationStore {
 export const startReply = (state: ConversationStore, message: Message, quote?: string): void =>
   state.setState({ replyTo: { message, quote }, editingMsg: null });
 
-/** Each edit has an object of its own. While one is being saved, the user may begin another of the same message. */
 export const startEdit = (state: ConversationStore, message: Message): void =>
-  state.setState({ editingMsg: { ...message }, replyTo: null });
-
-/** Ends this edit only. The user may already have begun another one. */
-export const endEdit = (state: ConversationStore, edit: Message): void =>
-  state.setState(({ editingMsg }) => ({ editingMsg: editingMsg === edit ? null : editingMsg }));
+  state.setState({ editingMsg: message, replyTo: null });
 
 export const openOverlay = (state: ConversationStore, overlay: Overlay): void => state.setState({ overlay });
 

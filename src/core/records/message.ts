@@ -75,7 +75,7 @@ export interface Message {
 }
 
 /** What the user can change in a message before the service has confirmed it. */
-export type MessageMark = 'reactions' | 'messageStatuses';
+export type MessageMark = 'text' | 'caption' | 'reactions' | 'messageStatuses';
 
 export interface SenderChannel {
   id: string;

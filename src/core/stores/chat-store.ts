@@ -5,7 +5,7 @@ import type { Message, MessageMark } from '../records/message';
 import { type Moment, moment } from '../moment';
 import { isNumericId } from '../text/ids';
 import { hasFieldsOf, hasSameEntries, isSameData } from '../text/same-data';
-import { isNewer, mergeChatRecord } from './chat-merge';
+import { isNewer, mergeChatRecord, withMessages } from './chat-merge';
 import { type ChatMark, setArchived, setCommentsEnabled, setMuted, setPinned } from './chat-changes';
 import { createMessageActions, type MessageActions } from './chat-store-messages';
 import { type MessageNews, rowAfterMessage } from './chat-after-message';
@@ -70,12 +70,17 @@ export const messageChanges = createRecordChanges<Message, MessageMark>((message
     // A message that was unloaded stays away, or its chat would have a gap.
     const home = message && findHome(messageId);
     if (!home) return;
-    const { reactions, messageStatuses } = message;
-    const marks = { reactions, messageStatuses } satisfies Record<MessageMark, unknown>;
+    const { text, caption, reactions, messageStatuses } = message;
+    const marks = { text, caption, reactions, messageStatuses } satisfies Record<MessageMark, unknown>;
     if (hasFieldsOf(home.message, marks)) return;
     const next = { ...home.message, ...marks };
     const { chat } = home;
-    put({ ...chat, messages: chat.messages?.map((one) => (one === home.message ? next : one)) });
+    put(
+      withMessages(
+        chat,
+        messagesOf(chat.id).map((one) => (one === home.message ? next : one)),
+      ),
+    );
   },
 }));
 

@@ -8,9 +8,14 @@ import { isTwelveHourClock } from '../../core/stores/user-clock';
 import { cn } from '../../ui/cn';
 import { TCIcon } from '../../ui/look/TCIcon';
 import { named } from '../../ui/controls/named';
+import { useDelayedFlag } from '../../ui/hooks/use-delayed-flag';
 import styles from './BubbleMeta.module.css';
 import { mediaSizeLabel } from '../media/media-labels';
+import { isBeingSaved, useUnsavedEdits } from '../unsaved-edits';
 import { MessageStatusIcon } from './MessageStatusIcon';
+
+/** Most edits are saved sooner. */
+const SLOW_MS = 1000;
 
 interface BubbleMetaProps {
   /** The message refers to these notes as its description. */
@@ -42,7 +47,7 @@ export function BubbleMeta({ id, msg, isShort, forceRead, onRetry, onCancel, onS
   return (
     <div id={id} className={styles.meta} data-message-meta>
       {settings.showMessageId && isNumericId(msg.id) && <span className={styles.messageId}>#{msg.id}</span>}
-      {!isShort && msg.editedAt && <span>изменено</span>}
+      {!isShort && <EditNote msg={msg} />}
       <span className={cn(styles.stamp, isUnsent && styles.unsent)}>
         {size && (
           <span className={styles.size} data-message-file-size>
@@ -76,6 +81,12 @@ export function BubbleMeta({ id, msg, isShort, forceRead, onRetry, onCancel, onS
       )}
     </div>
   );
+}
+
+function EditNote({ msg }: { msg: Message }) {
+  const isSaving = useUnsavedEdits(isBeingSaved(msg.id));
+  if (useDelayedFlag(isSaving ? msg.id : null, SLOW_MS)) return <span>сохраняется…</span>;
+  return msg.editedAt && <span>изменено</span>;
 }
 
 const useMetaSettings = () =>

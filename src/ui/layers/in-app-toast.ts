@@ -40,3 +40,7 @@ export const toastRoom = (): number => MAX_SHOWN - useInAppToasts.getState().toa
 export function hideInAppToast(toast: ShownToast): void {
   useInAppToasts.setState(({ toasts }) => ({ toasts: toasts.filter((shown) => shown !== toast) }));
 }
+
+/** Hides what is no longer true. */
+export const withdrawInAppToast = (withdrawnId: string): void =>
+  useInAppToasts.setState(({ toasts }) => ({ toasts: toasts.filter(({ id }) => id !== withdrawnId) }));

@@ -37,10 +37,10 @@ export async function orQuoteService<Reply>(fallback: string, call: Promise<Repl
   }
 }
 
-/** Shows a failure as a toast, with the service's reason if there is one. */
-export function toastRefusal(title: string, error: unknown): void {
+/** Shows a failure as a toast, with the service's reason if there is one. A toast with the same id is replaced. */
+export function toastRefusal(title: string, error: unknown, id?: string): void {
   const { reason = 'Попробуйте ещё раз' } = new Refusal(title, error);
-  showInAppToast({ title, body: reason, tone: 'error' });
+  showInAppToast({ id, title, body: reason, tone: 'error' });
 }
 
 const NAMED = 3;

@@ -101,7 +101,10 @@ test('an edited message gets its own files, and the files for the next message w
   await expect(tray(lev)).toContainText('cat');
 });
 
-test('an edited message can be corrected again while its files are still uploaded', async ({ openAs, service }) => {
+test('while the new files of an edited message are uploaded, it can be edited again or the upload cancelled', async ({
+  openAs,
+  service,
+}) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Анна Вересова');
   await editor(page).fill('Вот план причала');
@@ -119,12 +122,41 @@ test('an edited message can be corrected again while its files are still uploade
   await expect(editor(page)).toHaveValue('Вот план пристани');
   await editor(page).fill('Вот план пирса');
   await handOver(page, 'drop', photo('cat.webp'));
-  await expect(tray(page)).toHaveCount(2);
-  await service.letGo();
-  // What has been saved meanwhile does not end the edit, and leaves its other file alone.
   await expect(tray(page)).toHaveCount(1);
+  await service.letGo();
+  // What has been saved meanwhile does not end the edit, and leaves its file alone.
+  await expect(pictures(page, 'Вот план пристани')).toHaveCount(1);
+  await expect(editor(page)).toHaveValue('Вот план пирса');
   await editor(page).press('Enter');
   await expect(pictures(page, 'Вот план пирса')).toHaveCount(2);
+
+  await editor(page).press('ArrowUp');
+  await editor(page).fill('Вот план шлюза');
+  await handOver(page, 'drop', photo('plan.webp'));
+  await service.disturb({ method: 'POST', path: 'upload', delayMs: 60_000 });
+  await editor(page).press('Enter');
+  await editor(page).fill('До встречи');
+  await page.getByRole('status').getByRole('button', { name: 'Отмена' }).click();
+  await expect(article(page, 'Вот план пирса')).toBeVisible();
+  await expect(editor(page)).toHaveValue('До встречи');
+  await editor(page).fill('');
+  await editor(page).press('ArrowUp');
+  await expect(editor(page)).toHaveValue('Вот план шлюза');
+  await expect(tray(page)).toHaveCount(1);
+
+  // Before the page closes, the next text does not wait for the files. The user stays, and they follow it.
+  await service.disturb({ method: 'POST', path: 'upload', delayMs: 60_000 });
+  await editor(page).press('Enter');
+  await editor(page).press('ArrowUp');
+  await editor(page).fill('Вот план дамбы');
+  await editor(page).press('Enter');
+  page.once('dialog', (question) => void question.dismiss());
+  await page.close({ runBeforeUnload: true });
+  const chatId = /\d+/.exec(new URL(page.url()).pathname)?.[0];
+  const readChat = async () => JSON.stringify(await service.as('anna', `GET /chats/${chatId}/messages?limit=1`));
+  await expect.poll(readChat).toContain('Вот план дамбы');
+  await service.letGo();
+  await expect(article(page, 'Вот план дамбы')).toContainText('1 / 3');
 });
 
 test('the first message in a chat can be a photo', async ({ openAs }) => {

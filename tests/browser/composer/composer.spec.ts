@@ -100,58 +100,6 @@ test('keys edit the last message, and Escape ends one thing at a time', async ({
   await expect(editor(page)).toHaveCount(0);
 });
 
-test('a slow edit can be cancelled without losing its text or the text written since', async ({ openAs, service }) => {
-  const page = await openAs('olshansky');
-  await openChat(page, 'Ольга Лунина');
-  await write(page, 'Ключи у вахтёра');
-  await editLast(page, 'Ключи у вахтёра');
-  await service.disturb({ method: 'PATCH', path: '/messages/', delayMs: 6000 });
-  await write(page, 'Ключи у Павла');
-  await page.getByRole('button', { name: 'Отмена' }).click();
-  await editor(page).fill('Ключи у Павла, до семи');
-  await expect(message(page, 'Ключи у Павла')).toBeVisible();
-  await expect(editor(page)).toHaveValue('Ключи у Павла, до семи');
-  await editor(page).press('Enter');
-  await expect(message(page, 'Ключи у Павла, до семи')).toBeVisible();
-  await expect(editor(page)).toHaveValue('');
-
-  await editLast(page, 'Ключи у Павла, до семи');
-  await editor(page).fill('Ключи у Павла, до восьми');
-  await openChat(page, 'Марина Снежина');
-  await openChat(page, 'Ольга Лунина');
-  await expect(editor(page)).toHaveValue('');
-  await editLast(page, 'Ключи у Павла, до восьми');
-});
-
-test('while an edited message is being saved, the user writes the next one', async ({ openAs, service }) => {
-  const page = await openAs('olshansky');
-  await openChat(page, 'Ольга Лунина');
-  await write(page, 'Ключи у вахтёра');
-  await editor(page).fill('До');
-  await message(page, 'Ключи у вахтёра').click({ button: 'right' });
-  await page.getByRole('menuitem', { name: 'Редактировать' }).click();
-  await service.disturb({ method: 'PATCH', path: '/messages/', delayMs: 60_000 });
-  await write(page, 'Ключи у Павла');
-  await page.keyboard.press('Enter'); // The second press must not send the draft.
-  await page.keyboard.type(' завтра');
-  await page.keyboard.press('Enter');
-  await expect(message(page, 'До завтра')).toBeVisible();
-  await expect(message(page, 'Ключи у вахтёра')).toBeVisible();
-  await service.letGo();
-  await expect(message(page, 'Ключи у Павла')).toBeVisible();
-
-  await editLast(page, 'До завтра');
-  await service.disturb({ method: 'PATCH', path: '/messages/', delayMs: 60_000, status: 400 });
-  await write(page, 'До среды');
-  await page.keyboard.type('Кофе');
-  await service.letGo();
-  await expect(page.getByText('Не удалось сохранить сообщение')).toBeVisible();
-  await page.keyboard.type(' захвачу');
-  await expect(editor(page)).toHaveValue('Кофе захвачу');
-  await editor(page).fill('');
-  await editLast(page, 'До среды');
-});
-
 test('a draft survives closing the page and appears on the user’s other devices', async ({ openAs }) => {
   const [desk, phone] = await Promise.all([openAs('olshansky'), openAs('olshansky', { phone: true })]);
   await openChat(phone, 'Глеб Осокин');

@@ -135,6 +135,17 @@ test('two tabs that renew the key at once keep the one that others write for', a
   await expectTexts(anna, '– два');
 });
 
+test('an edited text is sealed, too', async ({ openAs, service }) => {
+  const { anna, igor, path } = await openConversation(openAs, service);
+  await composer(anna).press('ArrowUp');
+  await expect(composer(anna)).toHaveValue('раз');
+  await write(anna, 'два');
+  await expectTexts(igor, 'два');
+  await expect(rows(anna).last()).toContainText('изменено');
+  const { messages } = await service.as('igor', `GET /chats/${path.replace(/\D/g, '')}/messages`);
+  expect((messages as { body: string }[]).at(-1)?.body).toMatch(/^E2EE:/);
+});
+
 test('the notice in place of a lost text is not used as the text', async ({ openAs, service }) => {
   const { anna, igor, path } = await openConversation(openAs, service);
   await renewKey(anna);
