@@ -8,7 +8,13 @@ import { stubLocalStorage } from '../../platform/testing/memory-local-storage';
 import { createTopicReader, findReading, type Reading } from './topic-reads';
 
 vi.mock('../../core/api/message-pages', () => ({ getMessages: vi.fn(), invalidateMessagesCache: vi.fn() }));
-vi.mock('../../core/realtime/chat-list-loader', () => ({ hasFreshChats: () => true, freshChats: async () => {} }));
+vi.mock('../../core/realtime/message-events', () => ({ isAnnounced: (id: string) => id === '11' }));
+const { recountChats } = vi.hoisted(() => ({ recountChats: vi.fn() }));
+vi.mock('../../core/realtime/chat-list-loader', () => ({
+  hasFreshChats: () => recountChats.mock.calls.length === 0,
+  freshChats: async () => {},
+  recountChats,
+}));
 
 const message = (id: string, topicId: string) => ({ id, topicId, from: 'them' }) as Message;
 const chat = {
@@ -58,3 +64,22 @@ test.each([
 ])('in a group with hundreds of unread messages, a topic %s', async (_case, count, seen, readings) =>
   expect(await readApples(count, seen)).toEqual(readings),
 );
+
+test('when a page brings a message of which no event has told, the service counts again what is unread', async () => {
+  stubLocalStorage();
+  const messages = [message('11', 'apples')];
+  const known = { id: '7', unread: 0, lastReadMessageId: 10, lastMessageId: '11' } as Chat;
+  useChatStore.setState({ chats: [{ ...known, messages }] });
+  const readings: Reading[] = [];
+  const see = createTopicReader('7', { id: 'apples', canBeSeen: () => true }, (reading) => readings.push(reading));
+  see('11');
+  expect(readings.splice(0)).toEqual([{ mark: '11', unread: 0 }]);
+
+  // Message 12 belongs to another topic, and is not on the page.
+  messages.push(message('13', 'apples'));
+  vi.mocked(getMessages).mockResolvedValue({ messages: [...messages, message('12', 'pears')], prevCursor: null });
+  recountChats.mockImplementation(() => useChatStore.setState({ chats: [{ ...known, unread: 3, messages }] }));
+  see('13');
+  expect(readings).toEqual([]);
+  await expect.poll(() => readings).toEqual([{ mark: '11', unread: 1 }]);
+});

@@ -5,10 +5,11 @@
 
 import { getMessages } from '../../core/api/message-pages';
 import { moment } from '../../core/moment';
-import { freshChats, hasFreshChats } from '../../core/realtime/chat-list-loader';
+import { freshChats, hasFreshChats, recountChats } from '../../core/realtime/chat-list-loader';
+import { isAnnounced } from '../../core/realtime/message-events';
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
-import { findChat, useChatStore, withChangesSince } from '../../core/stores/chat-store';
+import { findChat, messagesOf, useChatStore, withChangesSince } from '../../core/stores/chat-store';
 import { noteSeenAhead, seenAhead } from '../../core/stores/seen-ahead';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
 import { isUnreadAfter } from '../view/message-groups';
@@ -39,6 +40,8 @@ export function createTopicReader(chatId: string, topic: OpenTopic, take: (readi
    * earlier ones count as read with it.
    */
   let startId: string | null = null;
+  /** The newest message that was here when the service last counted. */
+  let countedId = '0';
   let loading: Promise<void> | null = null;
 
   const read = (chat: Chat): Reading => {
@@ -55,18 +58,28 @@ export function createTopicReader(chatId: string, topic: OpenTopic, take: (readi
   };
 
   const load = async () => {
+    const newestId = newestMessageId(messagesOf(chatId)) ?? '0';
     // An older list does not know what other topics have got since.
     await freshChats();
+    countedId = newestId;
     startId = await loadUnread(chatId);
     const chat = findChat(chatId);
     if (chat && isWithinLoaded()) take(read(chat));
   };
+  /**
+   * Whether messages are here of which no event has told. They came with a page, and other topics may have got some, too:
+   * the line is dead, or the browser can have none.
+   */
+  const hasUncounted = (chat: Chat) =>
+    chat.unread === 0 &&
+    unreadMessages(chat).some(({ id }) => compareMessageIds(id, countedId) > 0 && !isAnnounced(id));
   const isWithinLoaded = () => startId === null || compareMessageIds(newestSeenId, startId) >= 0;
 
   return (seenId: string): void => {
     if (compareMessageIds(seenId, newestSeenId) > 0) newestSeenId = seenId;
     const chat = findChat(chatId);
     if (!chat || !isWithinLoaded()) return;
+    if (hasFreshChats() && hasUncounted(chat)) recountChats();
     const { mark, unread } = read(chat);
     // Messages that are not on this page may belong to any topic.
     const hasAllUnread = chat.unread === 0 || (startId !== null && unread >= chat.unread);

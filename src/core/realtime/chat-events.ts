@@ -18,6 +18,7 @@ import { countUnseen } from '../stores/seen-ahead';
 import { useSettingsStore } from '../stores/settings-store';
 import { initialsFrom } from '../text/initials';
 import { asRecord, firstOf, recordsOf, toText } from '../text/values';
+import { recountChats } from './chat-list-loader';
 import { CHAT_ID, readId, readReadEvent } from './event-readers';
 import { readShownName } from '../text/shown-name';
 
@@ -74,6 +75,8 @@ export function handleTopicDeleted(payload: unknown): void {
     if (isDeleted) useChatStore.getState().removeMessage(chatId, message.id);
   }
   emitAppEvent('chat-topics-updated', { chatId });
+  // Nobody here knows how many of its messages were unread, because most are not loaded.
+  if (findChat(chatId)?.unread) recountChats();
 }
 
 /** This user has read the chat on another device, or somebody else has read it. */

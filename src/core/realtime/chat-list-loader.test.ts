@@ -130,6 +130,36 @@ test('a list that a later one has overtaken changes nothing', async () => {
   expect(shown()).toEqual(['2']);
 });
 
+test('after a break of the line, only a list that was requested later holds', async () => {
+  const isFresh = vi.fn();
+  await loader.refreshChatsHttp();
+  expect(loader.hasFreshChats()).toBe(true);
+  getChatsHttp.mockReturnValueOnce(later([chat('1')], 500)).mockReturnValueOnce(later([chat('1')], 900));
+  const early = loader.refreshChatsHttp();
+  loader.doubtChats();
+  void loader.freshChats().then(isFresh);
+  const late = loader.refreshChatsHttp();
+  await vi.advanceTimersByTimeAsync(500);
+  await early;
+  expect([loader.hasFreshChats(), isFresh.mock.calls.length]).toEqual([false, 0]);
+  await vi.advanceTimersByTimeAsync(400);
+  await late;
+  expect([loader.hasFreshChats(), isFresh.mock.calls.length]).toEqual([true, 1]);
+
+  // When the service has failed to send it, those who wait ask again, together and less and less.
+  getChatsHttp.mockReset().mockRejectedValue(new Error('502'));
+  loader.recountChats();
+  void loader.freshChats().then(isFresh);
+  void loader.freshChats().then(isFresh);
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(getChatsHttp).toHaveBeenCalledTimes(2);
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(getChatsHttp).toHaveBeenCalledTimes(5);
+  getChatsHttp.mockResolvedValue([]);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([loader.hasFreshChats(), isFresh.mock.calls.length]).toEqual([true, 3]);
+});
+
 test('messages that were deleted while the device was offline disappear', async () => {
   const at = (id: string) => `2025-03-01T09:30:0${id}.000Z`;
   const ended = (id: string, last: string, fields: Partial<Chat> = {}) =>

@@ -12,9 +12,11 @@ import { create } from 'zustand';
 import { runWhenIdle } from '../../platform/browser/idle';
 import { createAnswerOrder } from '../answer-order';
 import { getChatsHttp } from '../api/chats-api';
+import { isAppOnline } from '../api/online';
 import { cacheLoadChats, clearChatCache } from '../cache/chat-cache';
 import { watchChatListCache } from '../cache/chat-cache-watchers';
 import { cacheLoadFirstChats } from '../cache/first-chats';
+import { hearWithin } from '../hear-within';
 import { type Moment, moment } from '../moment';
 import { nextChance } from '../on-return';
 import type { Chat, ChatFolder } from '../records/chat';
@@ -27,6 +29,9 @@ import { byId, type ChatTable, showServerChats, showStoredChats, withReadablePre
 
 /** The first chats of a long list are drawn at the latest after this time. */
 const DRAWING_MS = 300;
+/** Whoever needs a fresh list asks for it when none has come for so long. A service in trouble is asked less and less. */
+const AWAITED_MS = 5000;
+const LONGEST_PAUSE_MS = 60_000;
 
 interface LoaderState {
   /** True until there is a list to show. */
@@ -124,7 +129,7 @@ async function readWholeOrTop(userId: string): Promise<Chat[] | null> {
 
 async function showStoredList(): Promise<void> {
   const chats = (await readStoredList()) ?? (await readRest());
-  if (chats.length === 0 || hasServerList) return;
+  if (chats.length === 0 || hasServerList()) return;
   showStoredChats(chats, drawnRows());
   endLoading();
   shownFromDevice = byId(chats);
@@ -133,14 +138,14 @@ async function showStoredList(): Promise<void> {
 
 /** Reads the whole of a long list after its top was drawn, unless the service answers first. */
 async function readRest(): Promise<Chat[]> {
-  if (!hasServerList) {
+  if (!hasServerList()) {
     shownFromDevice = drawnRows();
     const { activeChatId, upsertChat } = useChatStore.getState();
     const open = shownFromDevice.get(activeChatId ?? '');
     if (open && !findChat(open.id)) upsertChat(open);
   }
   await new Promise<void>((resolve) => runWhenIdle(resolve, DRAWING_MS));
-  return hasServerList ? [] : cacheLoadChats(getSignedInUserId() ?? '');
+  return hasServerList() ? [] : cacheLoadChats(getSignedInUserId() ?? '');
 }
 
 const drawnRows = (): ChatTable => byId(useListState.getState().top?.chats ?? []);
@@ -157,20 +162,46 @@ export function onChatsLoaded(handler: ChatsLoadedHandler): () => void {
   return () => void loadedHandlers.delete(handler);
 }
 
-let hasServerList = false;
+/** When the list on screen was requested; 0 until the service has sent one. */
+let listedAt = 0;
+/** Until when events may have been lost. */
+let doubtedAt = 0;
 
-/** Whether the service has sent its list. Until then, the chats are those of the last visit. */
-export const hasFreshChats = (): boolean => hasServerList;
+const hasServerList = (): boolean => listedAt > 0;
 
-/** Resolves when the service has sent its list. */
-export async function freshChats(): Promise<void> {
-  if (hasServerList) return;
-  await new Promise<void>((resolve) => {
-    const stop = onChatsLoaded(() => {
-      stop();
-      resolve();
-    });
+/** Whether the list of the service holds. Until the first one, the chats are those of the last visit. */
+export const hasFreshChats = (): boolean => listedAt > doubtedAt;
+
+/** Call this when events may have been lost. Only the next list knows again what is unread. */
+export function doubtChats(): void {
+  doubtedAt = moment();
+}
+
+/** Call this when messages have come or gone of which no event told. The list asks for what else was lost. */
+export function recountChats(): void {
+  doubtChats();
+  refreshChatList().catch(() => {
+    // The next list counts them.
   });
+}
+
+let awaited: Promise<void> | undefined;
+
+/**
+ * Resolves when the list of the service holds. After a break it comes by itself, unless the service has failed. Everybody
+ * shares the attempts: each topic that was opened meanwhile waits for them.
+ */
+export function freshChats(): Promise<void> {
+  awaited ??= awaitFreshChats().finally(() => (awaited = undefined));
+  return awaited;
+}
+
+async function awaitFreshChats(): Promise<void> {
+  for (let pauseMs = AWAITED_MS; !hasFreshChats(); pauseMs = Math.min(pauseMs * 2, LONGEST_PAUSE_MS)) {
+    const hasCome = await hearWithin(pauseMs, onChatsLoaded);
+    // Without a network, the next connection brings one.
+    if (!hasCome && isAppOnline()) await refreshChatList().catch(ignoreAnswer);
+  }
 }
 
 let load: Promise<void> | undefined;
@@ -211,7 +242,7 @@ export async function refreshChatsHttp(): Promise<Chat[]> {
   // The list of the device may have been shown since.
   for (const [id, chat] of shownFromDevice) if (!before.has(id)) before.set(id, chat);
   shownFromDevice = new Map();
-  hasServerList = true;
+  listedAt = askedAt;
   showServerChats(chats, { askedAt, chats: before }, drawnRows());
   endLoading();
   for (const handler of loadedHandlers) handler(chats, askedAt);

@@ -119,16 +119,18 @@ function returnFromArchive(chatId: string): void {
 }
 
 const REMEMBERED_MESSAGES = 500;
-const seenMessages = new Set<string>();
+const announced = new Set<string>();
+
+/** Whether an event has lately told of this message. Others are here because a page had them. */
+export const isAnnounced = (messageId: string): boolean => announced.has(messageId);
 
 /** Returns false for a repeated event. The service may repeat events, but each message must count only once. */
 function noteMessage(messageId: string): boolean {
-  const key = `${getSignedInUserId()}:${messageId}`;
-  if (seenMessages.has(key)) return false;
-  seenMessages.add(key);
-  for (const oldest of seenMessages) {
-    if (seenMessages.size <= REMEMBERED_MESSAGES) break;
-    seenMessages.delete(oldest);
+  if (announced.has(messageId)) return false;
+  announced.add(messageId);
+  for (const oldest of announced) {
+    if (announced.size <= REMEMBERED_MESSAGES) break;
+    announced.delete(oldest);
   }
   return true;
 }

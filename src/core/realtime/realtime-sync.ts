@@ -26,7 +26,7 @@ import {
   handleUserUpdate,
 } from './chat-events';
 import { inChatOrder } from './chat-event-queue';
-import { onChatsLoaded, refreshChatsHttp } from './chat-list-loader';
+import { doubtChats, onChatsLoaded, refreshChatsHttp } from './chat-list-loader';
 import { describeSocketConnectError } from './connect-errors';
 import { CHAT_ID, readId } from './event-readers';
 import {
@@ -133,6 +133,7 @@ function connectionHandlers(typing: TypingTracker) {
     },
     disconnect() {
       mayHaveMissedEvents = true;
+      doubtChats();
       setConnected(false);
       typing.clear();
     },
@@ -147,6 +148,7 @@ function connectionHandlers(typing: TypingTracker) {
 
 /** Remembered pages may be outdated after a break. The open chat is read first. */
 function catchUp(): void {
+  doubtChats();
   invalidateMessagesCache();
   const { activeChatId } = useChatStore.getState();
   if (activeChatId) scheduleMessageRecovery(activeChatId);

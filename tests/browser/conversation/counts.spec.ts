@@ -259,6 +259,20 @@ test('a group that opens with one of its topics leaves the others unread', async
   await expect(page).toHaveTitle('Таво.Чат');
 });
 
+test('a deleted topic takes its unread messages out of the count', async ({ openAs, service }) => {
+  await service.as('igor', 'POST /dev/read-all');
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const topicId = await createTopic(service, chatId, 'Груши');
+  await writeRecords(service, 'anna', chatId, [1, 3], (number) => ({ body: `Запись ${number}.`, topicId }));
+  await writeRecords(service, 'anna', chatId, [4, 4]);
+  const page = await openAs('igor');
+  await expect(page).toHaveTitle('(4) Таво.Чат');
+  // The last list of the start would bring the count, too.
+  await page.waitForTimeout(2500);
+  await service.as('anna', `DELETE /chats/${chatId}/topics/${topicId}`);
+  await expect(page).toHaveTitle('(1) Таво.Чат');
+});
+
 test('a group that the user has marked as unread is read when one of its topics is opened', async ({
   openAs,
   service,

@@ -64,6 +64,39 @@ test('what was not sent before its topic was deleted goes to another topic', asy
     .toMatchObject([{ body: 'Дюшес' }]);
 });
 
+for (const isBlocked of [false, true]) {
+  const line = isBlocked ? 'where no socket connects' : 'after a break of the line';
+  test(`${line}, what came in another topic stays unread until somebody has seen it`, async ({ openAs, service }) => {
+    const { chatId, apples, pears } = await openTopics(service);
+    await writeRecords(service, 'anna', chatId, [1, 1], () => ({ body: 'Запись 1.', topicId: pears }));
+    const page = await openAs('igor', { path: '/login' });
+    if (isBlocked) await page.context().route(/socket\.io/, (route) => route.abort());
+    const unread = async () => {
+      const { chat } = await service.as('igor', `GET /chats/${chatId}`);
+      return (chat as { unreadCount: number }).unreadCount;
+    };
+    await page.goto(`/m/${chatId}`);
+    await expect(record(page, 1)).toBeVisible();
+    await expect.poll(unread).toBe(0);
+
+    if (!isBlocked) await page.context().setOffline(true);
+    await service.dropSockets('igor');
+    await writeRecords(service, 'anna', chatId, [2, 2], () => ({ body: 'Запись 2.', topicId: apples }));
+    await writeRecords(service, 'anna', chatId, [3, 3], () => ({ body: 'Запись 3.', topicId: pears }));
+    await service.disturb({ path: '^/chats\\?', method: 'GET', login: 'igor', times: 4, delayMs: 2000 });
+    await page.context().setOffline(false);
+    if (isBlocked) await page.evaluate(() => void window.dispatchEvent(new Event('focus')));
+    await expect(record(page, 3)).toBeVisible();
+    const row = page.locator('.list-pane').getByRole('group', { name: /^Журнал/ });
+    await expect(row.getByText('1', { exact: true })).toBeVisible();
+    expect(await unread()).toBe(2);
+
+    await topic(page, 'Яблони').click();
+    await expect(record(page, 2)).toBeVisible();
+    await expect.poll(unread).toBe(0);
+  });
+}
+
 test('a topic that was deleted while the device was away gives way to another one', async ({ openAs, service }) => {
   const { chatId, apples, pears } = await openTopics(service);
   const page = await openAs('igor', { path: `/m/${chatId}` });
