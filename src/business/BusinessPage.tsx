@@ -25,7 +25,7 @@ export function BusinessPage() {
     queryFn: ({ signal }) => getBusinessSettings(signal),
     // The settings are loaded at each opening, but never again while the user is editing.
     gcTime: 0,
-    staleTime: Number.POSITIVE_INFINITY,
+    staleTime: 'static',
   });
   if (!settings.data) {
     return (

@@ -13,7 +13,7 @@ export function useFeed({ filters, load }: FeedState) {
     queryFn: ({ pageParam, signal }) => fetchFeed(filters, pageParam, signal),
     initialPageParam: null as string | null,
     getNextPageParam: ({ hasMore, nextCursor }: FeedPage) => (hasMore ? nextCursor : null),
-    staleTime: Infinity,
+    staleTime: 'static',
     gcTime: KEPT_MS,
     // Loaded pages are never requested again. Comparing hundreds of posts would only cost time.
     structuralSharing: false,

@@ -21,13 +21,15 @@ export function usePeopleSearch(query: string, kinds: readonly SearchEntry['kind
   return {
     found: search.data?.filter(({ kind }) => kinds.includes(kind)) ?? [],
     isSearching: wanted !== asked || search.isPending || search.isPlaceholderData,
-    /** The props of a `Notice` after a failed search. */
-    failure: search.error && {
-      state: 'failed' as const,
-      title: 'Не удалось выполнить поиск',
-      error: search.error,
-      onRetry: () => void search.refetch(),
-    },
+    /** The props of a `Notice` after a failed search. Known results stay as they are. */
+    failure: search.isLoadingError
+      ? {
+          state: 'failed' as const,
+          title: 'Не удалось выполнить поиск',
+          error: search.error,
+          onRetry: () => void search.refetch(),
+        }
+      : null,
   };
 }
 

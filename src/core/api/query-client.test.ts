@@ -1,7 +1,7 @@
 import { notifyManager, QueryObserver } from '@tanstack/react-query';
 import { expect, test, vi } from 'vitest';
 import { ApiError, unansweredError } from './api-errors';
-import { queryClient, readAnew } from './query-client';
+import { ME_QUERY_KEY, outdateQueries, queryClient, readAnew } from './query-client';
 
 const { isReachable } = vi.hoisted(() => ({ isReachable: vi.fn(async () => true) }));
 vi.mock('./reachability', () => ({ checkServerReachable: isReachable }));
@@ -20,6 +20,28 @@ test('a change during the first answer leads to a second read', async () => {
   await isRead;
   expect(observer.getCurrentResult().data).toBe('after');
   stop();
+});
+
+test('after lost news, what is on screen is read again, but not what is read only once, nor the user', async () => {
+  const reads: string[] = [];
+  const watch = (name: string, staleTime?: 'static') => {
+    const queryFn = async () => reads.push(name);
+    return new QueryObserver(queryClient, { queryKey: [name], queryFn, staleTime }).subscribe(() => {});
+  };
+  const stops = [watch('devices'), watch('form', 'static'), watch(String(ME_QUERY_KEY[0]))];
+  const leaveFeed = watch('feed', 'static');
+  const leaveFriends = watch('friends');
+  await expect.poll(() => queryClient.isFetching()).toBe(0);
+  leaveFeed();
+  leaveFriends();
+  reads.length = 0;
+  await outdateQueries();
+  expect(reads).toEqual(['devices']);
+  stops.push(watch('feed', 'static'), watch('friends'));
+  await expect.poll(() => queryClient.isFetching()).toBe(0);
+  expect(reads).toEqual(['devices', 'friends']);
+  for (const stop of stops) stop();
+  queryClient.clear();
 });
 
 test('what failed to load is asked for when the service answers again, without a storm', async () => {

@@ -44,3 +44,14 @@ export async function readAnew(queryKey: QueryKey): Promise<void> {
   await queryClient.cancelQueries({ queryKey });
   await queryClient.invalidateQueries({ queryKey });
 }
+
+/**
+ * Call this when news may have been lost. What is on screen is read again at once, everything else when it is needed. What
+ * a page reads only once on purpose says so with `staleTime: 'static'`. Who is signed in has its own checks.
+ */
+export const outdateQueries = (): Promise<void> =>
+  queryClient.invalidateQueries(
+    { predicate: ({ queryKey }) => queryKey[0] !== ME_QUERY_KEY[0] },
+    // Whoever has just asked for the next page gets it.
+    { cancelRefetch: false },
+  );

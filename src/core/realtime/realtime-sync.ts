@@ -3,6 +3,7 @@
 import { useEffect } from 'react';
 import { getSocketUrl } from '../connection/bases';
 import { invalidateMessagesCache } from '../api/message-pages';
+import { outdateQueries } from '../api/query-client';
 import { applyServerReachable } from '../api/reachability';
 import { watchMessageCache } from '../cache/chat-cache-watchers';
 import { forceLogout } from '../connection/force-logout';
@@ -26,7 +27,7 @@ import {
   handleUserUpdate,
 } from './chat-events';
 import { inChatOrder } from './chat-event-queue';
-import { doubtChats, onChatsLoaded, refreshChatsHttp } from './chat-list-loader';
+import { doubtChats, hasFreshChats, onChatsLoaded, refreshChatsHttp } from './chat-list-loader';
 import { describeSocketConnectError } from './connect-errors';
 import { CHAT_ID, readId } from './event-readers';
 import {
@@ -70,7 +71,8 @@ type SocketHandlers = Record<string, (payload: unknown) => void>;
 
 const addedHandlers = new Set<SocketHandlers>();
 let liveSocket: Connection | null = null;
-let mayHaveMissedEvents = false;
+/** Whether the line has broken since the last list that came over a sound one. */
+let wasCutOff = false;
 
 /** Adds handlers for more events while somebody is signed in. Returns a function that removes them. */
 export function addSocketHandlers(handlers: SocketHandlers): () => void {
@@ -98,10 +100,11 @@ export function startRealtimeSync(userId: string): () => void {
   });
   const ownHandlers = { ...connectionHandlers(typing), ...typingHandlers(typing), ...storeHandlers };
 
-  // Events between the loading of a list and the next connection are lost, so the connection must catch up.
-  mayHaveMissedEvents = false;
+  wasCutOff = false;
   const stopWatchingLists = onChatsLoaded(() => {
-    if (!socket.connected) mayHaveMissedEvents = true;
+    if (wasCutOff) outdateQueries();
+    // Where no connection is possible, only the lists tell that time has passed.
+    if (socket.connected) wasCutOff = false;
   });
 
   liveSocket = socket;
@@ -128,17 +131,17 @@ function connectionHandlers(typing: TypingTracker) {
       setConnected(true);
       applyServerReachable(true);
       setConnectError(null);
-      if (mayHaveMissedEvents) catchUp();
-      mayHaveMissedEvents = false;
+      // Events between the loading of a list and the connection are lost, too.
+      if (wasCutOff || hasFreshChats()) catchUp();
     },
     disconnect() {
-      mayHaveMissedEvents = true;
+      wasCutOff = true;
       doubtChats();
       setConnected(false);
       typing.clear();
     },
     connect_error(error: unknown) {
-      mayHaveMissedEvents = true;
+      wasCutOff = true;
       const { message, isSignInRefused } = describeSocketConnectError(error, getSocketUrl());
       setConnectError(message);
       if (isSignInRefused) void forceLogout('socket_auth_error');
@@ -146,7 +149,10 @@ function connectionHandlers(typing: TypingTracker) {
   };
 }
 
-/** Remembered pages may be outdated after a break. The open chat is read first. */
+/**
+ * Remembered pages may be outdated after a break. The open chat is read first. When the list has come, everything else
+ * that is on screen follows.
+ */
 function catchUp(): void {
   doubtChats();
   invalidateMessagesCache();

@@ -37,7 +37,6 @@ export function useSystemNotifications(tab: InboxTab) {
   useEffect(
     () =>
       addSocketHandlers({
-        connect: reload, // Notifications that came while the socket was disconnected were not announced.
         'system-notification:new': reload,
         'system-notification:delete': reload,
       }),

@@ -15,7 +15,7 @@ export const useChatMedia = (chatId: string, kind: MediaGalleryKind) =>
     enabled: isNumericId(chatId),
     gcTime: 0,
     // Otherwise hundreds of pages could be requested again.
-    staleTime: Number.POSITIVE_INFINITY,
+    staleTime: 'static',
     refetchOnReconnect: false,
     refetchOnWindowFocus: false,
   });

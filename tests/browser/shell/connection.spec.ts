@@ -40,3 +40,35 @@ test('messages still arrive when the line always breaks while it changes over to
   await expect(record(page, 1)).toBeVisible({ timeout: 10_000 });
   expect(breaks).toBe(2);
 });
+
+for (const isBlocked of [false, true]) {
+  const line = isBlocked ? 'where no socket connects, a return of the network' : 'a new connection';
+  test(`${line} shows what has changed meanwhile, and leaves alone what is read only once`, async ({
+    openAs,
+    service,
+  }) => {
+    const page = await openAs('pavel', { path: '/login' });
+    if (isBlocked) await page.context().route(/socket\.io/, (route) => route.abort());
+    await page.goto('/m');
+    const open = (name: string) => page.getByRole('navigation').getByRole('button', { name }).click();
+    await open('Лента');
+    await expect(page.locator('[data-feed-post]').first()).toBeVisible();
+    await open('Настройки');
+    await page.getByRole('button', { name: /^Устройства/ }).click();
+    await expect(page.getByText('Активен сейчас')).toBeVisible();
+    await expect(page.getByRole('button', { name: 'Завершить', exact: true })).toHaveCount(0);
+
+    await service.signIn('pavel');
+    if (isBlocked) await page.evaluate(() => void window.dispatchEvent(new Event('online')));
+    else await service.dropSockets('pavel');
+    await expect(page.getByRole('button', { name: 'Завершить', exact: true })).toHaveCount(1);
+
+    let requests = 0;
+    page.on('request', (request) => {
+      if (new URL(request.url()).pathname.endsWith('/feed')) requests += 1;
+    });
+    await open('Лента');
+    await expect(page.locator('[data-feed-post]').first()).toBeVisible();
+    expect(requests).toBe(0);
+  });
+}
