@@ -34,8 +34,8 @@ export const ME_QUERY = {
   networkMode: 'always',
 } as const;
 
-/** Asks the service again, even if the last answer is recent. */
-export const askWhoIsSignedIn = (): Promise<Me> => queryClient.fetchQuery({ ...ME_QUERY, staleTime: 0 });
+/** Asks the service again, even if the last answer is recent, or from before the clock was set back. */
+export const askWhoIsSignedIn = (): Promise<Me> => queryClient.fetchQuery({ ...ME_QUERY, staleTime: -Infinity });
 
 /** Asks again after a possible change of the user. Until the answer arrives, no change is sent in the user's name. */
 export function confirmCurrentUser(): void {

@@ -1,3 +1,4 @@
+import { isRecent } from '../core/is-recent';
 import { asRecord, recordsOf, toText } from '../core/text/values';
 import { joinLastWords, type LastWords, rememberArrival } from '../notes/saving/last-words';
 
@@ -26,7 +27,7 @@ async function findNote(serverId: string): Promise<Record<string, unknown> | und
     const askedAt = Date.now();
     const page = await ask('GET', `?limit=40${cursor && `&cursor=${encodeURIComponent(cursor)}`}`);
     const note = recordsOf(page.notes).find(({ id }) => toText(id) === serverId);
-    if (note) return Date.now() - askedAt < FRESH_FOR_MS ? note : undefined;
+    if (note) return isRecent(askedAt, FRESH_FOR_MS) ? note : undefined;
     cursor = toText(page.nextCursor) ?? '';
   } while (cursor);
   return undefined;

@@ -25,7 +25,7 @@ function startTracking(channelId: string, listRef: ListRef, scroller: ListScroll
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isSending = false;
   let isStopped = false;
-  let pausedUntil = 0;
+  let failedAt = -Infinity;
 
   const schedule = () => {
     if (!isStopped) timer ??= setTimeout(check, CHECK_DELAY_MS);
@@ -34,7 +34,7 @@ function startTracking(channelId: string, listRef: ListRef, scroller: ListScroll
   const check = () => {
     timer = undefined;
     const now = Date.now();
-    if (isSending || now < pausedUntil) return;
+    if (isSending || isRecent(failedAt, FAILURE_PAUSE_MS)) return;
     const list = listRef.current;
     if (!list || !arePanesInSight() || useChatStore.getState().activeChatId !== channelId) {
       firstSeen.clear();
@@ -60,7 +60,7 @@ function startTracking(channelId: string, listRef: ListRef, scroller: ListScroll
       }
       schedule();
     } catch {
-      pausedUntil = Date.now() + FAILURE_PAUSE_MS; // The first scroll after the pause reports these posts again.
+      failedAt = Date.now(); // The first scroll after the pause reports these posts again.
     }
     isSending = false;
   };

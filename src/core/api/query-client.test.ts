@@ -44,6 +44,20 @@ test('after lost news, what is on screen is read again, but not what is read onl
   queryClient.clear();
 });
 
+test('an answer from before the clock was set back does not count as fresh', async () => {
+  const read = vi.fn(async () => 'Анна');
+  const open = () => new QueryObserver(queryClient, { queryKey: ['readers'], queryFn: read }).subscribe(() => {});
+  const close = open();
+  await expect.poll(() => queryClient.isFetching()).toBe(0);
+  close();
+  open()();
+  expect(read).toHaveBeenCalledOnce();
+  vi.useFakeTimers({ now: Date.now() - 3_600_000, toFake: ['Date'] });
+  open()();
+  vi.useRealTimers();
+  expect(read).toHaveBeenCalledTimes(2);
+});
+
 test('what failed to load is asked for when the service answers again, without a storm', async () => {
   vi.useFakeTimers();
   vi.stubGlobal('window', new EventTarget());

@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { isRecent } from '../is-recent';
 import type { Chat } from '../records/chat';
 import { isPlaceholderId } from '../records/chat-id';
 import type { Message, MessageMark } from '../records/message';
@@ -279,13 +280,13 @@ function mergeListedChat(known: Chat | undefined, chat: Chat): Chat {
   return known.messages && hasFieldsOf(known, merged) ? known : merged;
 }
 
-/** Until when a mark as unread holds, whatever the service counts. By chat. */
+/** When the service has answered a mark as unread; Infinity until then. By chat. */
 const unreadMarks = new Map<string, number>();
 /** For this long after it has the mark, the service may still send older records. */
 const UNREAD_MS = 30_000;
 
 /** Call this when the service has answered a mark as unread. The user may then read the chat on another device. */
-export const settleUnreadMark = (chatId: string): unknown => unreadMarks.set(chatId, Date.now() + UNREAD_MS);
+export const settleUnreadMark = (chatId: string): unknown => unreadMarks.set(chatId, Date.now());
 
 /** Whether the user has marked the chat as unread, and the service has not answered yet. */
 export const awaitsUnreadMark = ({ id, manualUnread }: Chat): boolean =>
@@ -293,7 +294,8 @@ export const awaitsUnreadMark = ({ id, manualUnread }: Chat): boolean =>
 
 function keepManualUnread(known: Chat, chat: Chat): Chat {
   if (!known.manualUnread) return chat;
-  const isWaiting = Date.now() < (unreadMarks.get(chat.id) ?? 0);
+  const answeredAt = unreadMarks.get(chat.id) ?? -Infinity;
+  const isWaiting = answeredAt === Infinity || isRecent(answeredAt, UNREAD_MS);
   if (!isWaiting) return chat.unread > 0 ? { ...chat, manualUnread: true } : chat;
   return { ...chat, manualUnread: true, unread: Math.max(chat.unread, known.unread, 1) };
 }

@@ -1,12 +1,14 @@
 /** After a long press, the finger is often lifted over a picture. This click must not open the picture. */
 
+import { isRecent } from '../../core/is-recent';
+
 const SUPPRESSED_MS = 850;
 
-let suppressedUntil = 0;
+let suppressedAt = -Infinity;
 
 /** Makes media ignore clicks for a moment. */
-export function suppressMediaClicks(now = Date.now()): void {
-  suppressedUntil = now + SUPPRESSED_MS;
+export function suppressMediaClicks(): void {
+  suppressedAt = Date.now();
 }
 
-export const isMediaClickSuppressed = (now = Date.now()): boolean => now <= suppressedUntil;
+export const isMediaClickSuppressed = (): boolean => isRecent(suppressedAt, SUPPRESSED_MS);

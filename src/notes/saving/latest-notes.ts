@@ -1,3 +1,4 @@
+import { isRecent } from '../../core/is-recent';
 import type { Note } from './note-records';
 import { fetchNotes, fetchNotesPage } from './notes-api';
 
@@ -15,7 +16,7 @@ export async function loadLatestNotes(
   let askedAt = Date.now();
   const latest = await fetchNotes(serverIds, since);
   return async (serverId) => {
-    if (Date.now() - askedAt > SLOW_ANSWER_MS) {
+    if (!isRecent(askedAt, SLOW_ANSWER_MS)) {
       askedAt = Date.now();
       // A note that has changed since then is on the first page.
       for (const note of (await fetchNotesPage(null)).notes) latest.set(note.id, note);

@@ -1,5 +1,5 @@
 import { expect, test } from '../support/fixtures.ts';
-import { openGroup, record, writeRecords } from '../conversation/message-log.ts';
+import { composer, openGroup, record, writeRecords } from '../conversation/message-log.ts';
 
 test('without a network nobody is shown as online, and the presence returns with the network', async ({ openAs }) => {
   const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
@@ -72,3 +72,21 @@ for (const isBlocked of [false, true]) {
     expect(requests).toBe(0);
   });
 }
+
+test('after the clock was set back, a new connection still reads and sends', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await writeRecords(service, 'anna', chatId, [1, 1]);
+  await expect(record(page, 1)).toBeVisible();
+  await page.clock.setSystemTime(Date.now() - 3_600_000);
+  await service.dropSockets('igor');
+  await writeRecords(service, 'anna', chatId, [2, 2]);
+  await expect(record(page, 2)).toBeVisible();
+  await composer(page).fill('Запись 3.');
+  await composer(page).press('Enter');
+  const texts = async () => {
+    const { messages } = await service.as('anna', `GET /chats/${chatId}/messages`);
+    return (messages as { body: string }[]).map(({ body }) => body);
+  };
+  await expect.poll(texts).toContain('Запись 3.');
+});
