@@ -14,6 +14,8 @@ interface GroupInvitesSectionProps {
   linkLoading: boolean;
   invites: readonly ChatInviteLink[];
   invitesLoading: boolean;
+  /** False until the links have been loaded. */
+  invitesKnown: boolean;
   onCreate: () => void;
   /** Creates another link. The shown link stays valid. */
   onRegenerate: () => void;
@@ -26,6 +28,7 @@ export function GroupInvitesSection({
   linkLoading,
   invites,
   invitesLoading,
+  invitesKnown,
   onCreate,
   onRegenerate,
   onDelete,
@@ -51,21 +54,23 @@ export function GroupInvitesSection({
           </div>
         )}
       </Card>
-      <Card>
-        {invites.length > 0 && (
-          <ul>
-            {invites.map((invite) => (
-              <InviteRow key={invite.id} invite={invite} onDelete={onDelete} />
-            ))}
-          </ul>
-        )}
-        {invites.length === 0 && (
-          <Notice
-            state={invitesLoading ? 'loading' : 'empty'}
-            title={invitesLoading ? 'Загрузка ссылок...' : 'Ссылок приглашения пока нет'}
-          />
-        )}
-      </Card>
+      {(invitesKnown || invitesLoading) && (
+        <Card>
+          {invites.length > 0 && (
+            <ul>
+              {invites.map((invite) => (
+                <InviteRow key={invite.id} invite={invite} onDelete={onDelete} />
+              ))}
+            </ul>
+          )}
+          {invites.length === 0 && (
+            <Notice
+              state={invitesLoading ? 'loading' : 'empty'}
+              title={invitesLoading ? 'Загрузка ссылок...' : 'Ссылок приглашения пока нет'}
+            />
+          )}
+        </Card>
+      )}
     </>
   );
 }

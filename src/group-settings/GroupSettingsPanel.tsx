@@ -1,5 +1,6 @@
 import { type ReactNode, useRef, useState } from 'react';
 import type { Chat } from '../core/records/chat';
+import { memberCountOf } from '../core/records/chat-members';
 import { mayManage } from '../core/records/chat-rights';
 import { useChat } from '../core/stores/chat-store';
 import { late } from '../ui/layers/late';
@@ -46,7 +47,8 @@ function Panel({ chat: given, myId, onClose, onDeleted, onOpenUserProfile }: Gro
   const [section, setSection] = useState<GroupSettingsSection>('main');
   const refusals = useRefusals();
   const { refusal, attempt, forget } = refusals;
-  const { members, memberCount, isLoading, changeMembers } = useGroupSettings(chat.id, myId, refusals);
+  const { members, isLoading, changeMembers, ...details } = useGroupSettings(chat.id, myId, refusals);
+  const memberCount = details.memberCount ?? memberCountOf(chat);
   const membership = useMemberChanges({ chatId: chat.id, members, changeMembers, attempt });
   const info = useChatInfo(chat, attempt);
   const invites = useInviteLinks(chat.id, refusals);
@@ -120,6 +122,7 @@ function Panel({ chat: given, myId, onClose, onDeleted, onOpenUserProfile }: Gro
           {section === 'topics' && (
             <GroupTopicsSection
               list={labels.list}
+              isKnown={labels.areTopicsKnown}
               canEdit={canManage}
               newTopic={labels.newTopic}
               setNewTopic={labels.setNewTopic}
@@ -133,6 +136,7 @@ function Panel({ chat: given, myId, onClose, onDeleted, onOpenUserProfile }: Gro
           {section === 'statuses' && (
             <GroupStatusesSection
               statuses={labels.statuses}
+              isKnown={labels.areStatusesKnown}
               canEdit={canManage}
               newStatus={labels.newStatus}
               setNewStatus={labels.setNewStatus}
@@ -150,6 +154,7 @@ function Panel({ chat: given, myId, onClose, onDeleted, onOpenUserProfile }: Gro
               linkLoading={invites.isCreating}
               invites={invites.invites}
               invitesLoading={invites.isLoading}
+              invitesKnown={invites.isKnown}
               onCreate={() => void invites.create()}
               onRegenerate={() => void invites.create()}
               onDelete={(inviteId) => void invites.revoke(inviteId)}

@@ -13,6 +13,7 @@ import { asRecord, firstOf, toNumber } from '../core/text/values';
 /** The members, which only the full record of a chat contains, and the chat itself. */
 export interface ChatAdminDetails {
   members: ChatMember[];
+  /** Missing until the members are loaded. */
   memberCount?: number;
   chat?: Chat | null;
 }
@@ -21,11 +22,11 @@ export async function loadChatAdminDetails(chatId: string): Promise<ChatAdminDet
   const askedAt = moment();
   const reply = asRecord(await socketApiRequest({ path: chatPath(chatId) }));
   const record = reply.chat ? asRecord(reply.chat) : reply;
-  const memberCount = firstOf(record, 'memberCount', 'member_count');
+  const members = readChatMembers(record.members ?? record.participants);
   const chat = readChat(record);
   return {
-    members: readChatMembers(record.members ?? record.participants),
-    memberCount: memberCount === undefined ? undefined : toNumber(memberCount),
+    members,
+    memberCount: toNumber(firstOf(record, 'memberCount', 'member_count') ?? members.length),
     chat: chat && chatChanges.since(chatId, askedAt, chat),
   };
 }

@@ -4,11 +4,13 @@ import { confirmAction } from '../ui/layers/confirm-action';
 import type { Refusals } from '../ui/layers/use-refusals';
 import { type ChatInviteLink, createInviteLink, loadInviteLinks, revokeInviteLink } from './invite-links-api';
 
+const NOT_LOADED: readonly ChatInviteLink[] = [];
+
 /** The links of a chat. They are loaded by `load`, each time their section opens. */
 export function useInviteLinks(chatId: string, { attempt, attemptLoad }: Refusals) {
   const [current, setCurrent] = useState<ChatInviteLink | null>(null);
   const [isCreating, setCreating] = useState(false);
-  const [invites, changes] = useChanges<readonly ChatInviteLink[]>([]);
+  const [invites, changes] = useChanges(NOT_LOADED);
   const [isLoading, setLoading] = useState(false);
 
   const refresh = async () => {
@@ -48,7 +50,8 @@ export function useInviteLinks(chatId: string, { attempt, attemptLoad }: Refusal
       setCurrent((shown) => (shown?.id === id ? null : shown));
     });
 
-  return { inviteLink: current?.url ?? '', isCreating, invites, isLoading, load, create, revoke };
+  const isKnown = invites !== NOT_LOADED;
+  return { inviteLink: current?.url ?? '', isCreating, invites, isKnown, isLoading, load, create, revoke };
 }
 
 const without = (inviteId: string, invites: readonly ChatInviteLink[]) => invites.filter(({ id }) => id !== inviteId);

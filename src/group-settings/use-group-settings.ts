@@ -68,7 +68,7 @@ export function useGroupSettings(chatId: string, myId: string, { attemptLoad }: 
       return { ...rest, members: changed, memberCount: memberCount === undefined ? undefined : memberCount + grown };
     });
 
-  return { ...details, memberCount: details.memberCount ?? details.members.length, isLoading, changeMembers };
+  return { ...details, isLoading, changeMembers };
 }
 
 /** Shows the change at once. Fails when the service refuses it. */

@@ -80,9 +80,8 @@ export function Profile({
     : undefined;
   const motion = useProfileMotion(scroller, openPicture);
 
-  const loadedMembers = members.data?.length ?? 0;
   const about = isPersonal ? chat.bio : chat.description?.trim() || chat.bio;
-  const rows = profileInfoRows({ chat, peer, loadedMembers, canOpenPeople: Boolean(onOpenUserProfile), shows });
+  const rows = profileInfoRows({ chat, peer, canOpenPeople: Boolean(onOpenUserProfile), shows });
   const closePart = () => setOpened(null);
   const canAlert = isPersonal && !isNameless && !isSelf && Boolean(peerId) && !chat.blockedByMe && !chat.blockedByThem;
 
@@ -109,7 +108,6 @@ export function Profile({
             isClosing={isClosing}
             work={work}
             onWork={setWork}
-            loadedMembers={loadedMembers}
             onOpenPicture={openPicture}
             onOpenChat={onOpenChat}
             onClose={onClose}

@@ -24,22 +24,13 @@ interface ProfileHeadProps {
   isClosing: boolean;
   work: ProfileWork;
   onWork: (work: ProfileWork) => void;
-  loadedMembers: number;
   onOpenPicture?: () => void;
   onOpenChat?: (chat: Chat) => void;
   onClose: () => void;
 }
 
 /** The name and picture of the chat or person, with buttons to write and call. */
-export function ProfileHead({
-  chat,
-  cover,
-  social,
-  isWaiting,
-  loadedMembers,
-  onOpenPicture,
-  ...props
-}: ProfileHeadProps) {
+export function ProfileHead({ chat, cover, social, isWaiting, onOpenPicture, ...props }: ProfileHeadProps) {
   const background = coverStyle(cover);
   const badges = chat.statuses?.filter(isVisibleProfileStatus) ?? [];
   const canReach = isDirectChat(chat) && !chat.saved && !props.isSelf;
@@ -72,7 +63,7 @@ export function ProfileHead({
         <div className={styles.headline}>
           <div className={styles.who}>
             <h2>{chat.name}</h2>
-            <Status chat={chat} loadedMembers={loadedMembers} />
+            <Status chat={chat} />
           </div>
           <ContactLinks links={profileSocialLinks(social)} />
           <Tags chat={chat} />
@@ -83,9 +74,9 @@ export function ProfileHead({
   );
 }
 
-function Status({ chat, loadedMembers }: { chat: Chat; loadedMembers: number }) {
+function Status({ chat }: { chat: Chat }) {
   const isTyping = useRealtimeStore(({ typingChatIds }) => typingChatIds.has(chat.id));
-  const status = profileStatus(useKnownPresence(chat), isTyping, loadedMembers);
+  const status = profileStatus(useKnownPresence(chat), isTyping);
   if (!status) return null;
   return (
     <p className={styles.status}>

@@ -9,7 +9,6 @@ const rowsOf = (chat: Partial<Chat>, peer: Partial<PeerProfile> = {}, shows = {}
   profileInfoRows({
     chat: { ...createPeerPlaceholder('3', { name: 'Анна' }), ...chat },
     peer: { fields: {}, social: {}, ...peer },
-    loadedMembers: 0,
     canOpenPeople: true,
     shows,
   }).map(({ label, value }) => `${label}: ${value}`);

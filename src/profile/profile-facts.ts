@@ -2,6 +2,7 @@
 
 import { formatLastSeen } from '../conversation/header/status-lines';
 import type { Chat } from '../core/records/chat';
+import { memberCountOf } from '../core/records/chat-members';
 import { isDirectChat } from '../core/records/chat-rights';
 import { userOfPlaceholder } from '../core/records/chat-id';
 import { formatBirthDateWithAge, formatRelationship, RELATIONSHIP_STATUS_NONE } from '../core/records/profile-details';
@@ -11,12 +12,10 @@ import type { IconName } from '../ui/look/TCIcon';
 import type { PeerProfile } from './read-peer-profile';
 
 /** For example "12 участников". */
-const formatParticipantCount = (count: number): string =>
-  `${count} ${pluralRu(count, 'участник', 'участника', 'участников')}`;
-
-/** The largest known number, because the chat list knows only some of the members. */
-const participantsOf = ({ members = [], subscribers = 0 }: Chat, loaded: number): string =>
-  formatParticipantCount(Math.max(1, loaded, members.length, subscribers));
+function participantsOf(chat: Chat): string {
+  const count = Math.max(1, memberCountOf(chat));
+  return `${count} ${pluralRu(count, 'участник', 'участника', 'участников')}`;
+}
 
 const subscribersOf = ({ subscribers = 0 }: Chat): string =>
   `${subscribers.toLocaleString('ru-RU')} ${pluralRu(subscribers, 'подписчик', 'подписчика', 'подписчиков')}`;
@@ -27,10 +26,10 @@ interface ProfileStatus {
 }
 
 /** The line below the name. It has no icon when the person is online. */
-export function profileStatus(chat: Chat, isTyping: boolean, loadedMembers: number): ProfileStatus | null {
+export function profileStatus(chat: Chat, isTyping: boolean): ProfileStatus | null {
   if (chat.saved) return null;
   if (chat.kind === 'channel') return { text: subscribersOf(chat), icon: 'globe' };
-  if (!isDirectChat(chat)) return { text: participantsOf(chat, loadedMembers), icon: 'users' };
+  if (!isDirectChat(chat)) return { text: participantsOf(chat), icon: 'users' };
   if (isTyping) return { text: 'печатает…' };
   if (chat.online) return { text: 'в сети' };
   return { text: formatLastSeen(chat.lastSeenAt, Date.now()), icon: 'clock' };
@@ -47,13 +46,12 @@ export interface ProfileInfoRow {
 interface ProfileFacts {
   chat: Chat;
   peer?: PeerProfile;
-  loadedMembers: number;
   canOpenPeople: boolean;
   shows: Pick<ExtendedSettings, 'showChatId' | 'showUserId'>;
 }
 
 /** The known details, in the order of the panel. */
-export function profileInfoRows({ chat, peer, loadedMembers, canOpenPeople, shows }: ProfileFacts): ProfileInfoRow[] {
+export function profileInfoRows({ chat, peer, canOpenPeople, shows }: ProfileFacts): ProfileInfoRow[] {
   const { kind, phone, login, peerId, relationshipPartnerUserId: partnerId } = chat;
   const isPersonal = isDirectChat(chat) && !chat.saved;
   const hasPhone = kind === 'dm' && isPersonal;
@@ -89,7 +87,7 @@ export function profileInfoRows({ chat, peer, loadedMembers, canOpenPeople, show
     kind === 'group' && {
       icon: 'users',
       label: 'Участники',
-      value: participantsOf(chat, loadedMembers),
+      value: participantsOf(chat),
       opens: { kind: 'members' },
     },
     kind === 'bot' && {

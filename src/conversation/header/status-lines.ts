@@ -1,6 +1,7 @@
 /** What the header says below the name of a chat. */
 
 import type { Chat } from '../../core/records/chat';
+import { memberCountOf } from '../../core/records/chat-members';
 import { pluralRu } from '../../core/text/plural';
 import { userTimeLabel } from '../../core/stores/user-clock';
 
@@ -35,15 +36,15 @@ export function buildStatusLines(input: StatusLineInput): {
 }
 
 function baseLine({ chat, typingLabel, now }: StatusLineInput): StatusLine {
-  const { kind, subscribers = Number.NaN, members = [] } = chat;
+  const { kind, subscribers = 0 } = chat;
   if (kind === 'channel') {
-    const count = Math.max(0, subscribers || 0);
+    const count = Math.max(0, subscribers);
     return { text: `${count.toLocaleString('ru-RU')} ${pluralRu(count, 'подписчик', 'подписчика', 'подписчиков')}` };
   }
   if (kind === 'bot') return { text: 'бот · сервисный аккаунт' };
   if (typingLabel) return { text: typingLabel, tone: 'accent' };
   if (kind === 'group') {
-    const count = subscribers >= 0 ? subscribers : members.length;
+    const count = memberCountOf(chat);
     return { text: `группа • ${count} ${pluralRu(count, 'участник', 'участника', 'участников')}` };
   }
   // The saved messages are the user's own chat, where this says nothing new.

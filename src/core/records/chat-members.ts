@@ -1,5 +1,6 @@
 import { firstOf, firstTruthyOf, recordsOf, toText } from '../text/values';
 import { readShownName } from '../text/shown-name';
+import type { Chat } from './chat';
 
 /** A person or bot in a group or channel. */
 export interface ChatMember {
@@ -11,6 +12,10 @@ export interface ChatMember {
   /** "owner", "admin" or "member". */
   role: string;
 }
+
+/** How many members a chat has, as the service counts them. The chat itself holds only the first few. */
+export const memberCountOf = ({ subscribers = Number.NaN, members = [] }: Chat): number =>
+  subscribers >= 0 ? subscribers : members.length;
 
 export function readChatMembers(list: unknown): ChatMember[] {
   return recordsOf(list).flatMap((record) => {

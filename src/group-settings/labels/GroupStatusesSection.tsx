@@ -7,6 +7,8 @@ import type { NewLabel } from './labels-api';
 
 interface GroupStatusesSectionProps {
   statuses: readonly ChatMessageStatus[];
+  /** False until the statuses have been loaded. */
+  isKnown: boolean;
   /** Whether the user may create and delete statuses. */
   canEdit: boolean;
   newStatus: NewLabel;
@@ -18,7 +20,7 @@ interface GroupStatusesSectionProps {
 
 /** The statuses that members can give to messages of the group. */
 export function GroupStatusesSection(props: GroupStatusesSectionProps) {
-  const { statuses, canEdit, newStatus, setNewStatus, isCreating, onCreate, onDelete } = props;
+  const { statuses, isKnown, canEdit, newStatus, setNewStatus, isCreating, onCreate, onDelete } = props;
   return (
     <Card title="Статусы сообщений">
       {canEdit && (
@@ -43,7 +45,7 @@ export function GroupStatusesSection(props: GroupStatusesSectionProps) {
           />
         ))}
       </ul>
-      {statuses.length === 0 && <Notice state="empty" title="Статусов пока нет" />}
+      {isKnown && statuses.length === 0 && <Notice state="empty" title="Статусов пока нет" />}
     </Card>
   );
 }

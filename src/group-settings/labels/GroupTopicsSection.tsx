@@ -8,6 +8,8 @@ import { isLastTopicOn, isTopicOn } from './topics';
 
 interface GroupTopicsSectionProps {
   list: TopicList;
+  /** False until the topics have been loaded. */
+  isKnown: boolean;
   /** Whether the user may create and delete topics. Every member can show or hide them for themselves. */
   canEdit: boolean;
   newTopic: NewLabel;
@@ -22,7 +24,7 @@ interface GroupTopicsSectionProps {
 
 /** The topics of a group, with switches to show or hide them. */
 export function GroupTopicsSection(props: GroupTopicsSectionProps) {
-  const { list, canEdit, newTopic, setNewTopic, isCreating, switching, onCreate, onSwitch, onDelete } = props;
+  const { list, isKnown, canEdit, newTopic, setNewTopic, isCreating, switching, onCreate, onSwitch, onDelete } = props;
   const toggleOf = (target: TopicTarget) => ({
     on: isTopicOn(list, target),
     disabled: switching === target || isLastTopicOn(list, target),
@@ -54,7 +56,7 @@ export function GroupTopicsSection(props: GroupTopicsSectionProps) {
           />
         ))}
       </ul>
-      {list.topics.length === 0 && <Notice state="empty" title="Тем пока нет" />}
+      {isKnown && list.topics.length === 0 && <Notice state="empty" title="Тем пока нет" />}
     </Card>
   );
 }

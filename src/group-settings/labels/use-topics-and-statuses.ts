@@ -23,11 +23,14 @@ import {
   withTopicSwitched,
 } from './topics';
 
+const TOPICS_NOT_LOADED: TopicList = { topics: [], allHidden: false };
+const STATUSES_NOT_LOADED: readonly ChatMessageStatus[] = [];
+
 /** The state and actions of the topics and message statuses in a group's settings. */
 export function useTopicsAndStatuses(chat: Chat, attempt: Attempt) {
   const { id: chatId, kind } = chat;
-  const [list, topicChanges] = useChanges<TopicList>({ topics: [], allHidden: false });
-  const [statuses, statusChanges] = useChanges<readonly ChatMessageStatus[]>([]);
+  const [list, topicChanges] = useChanges(TOPICS_NOT_LOADED);
+  const [statuses, statusChanges] = useChanges(STATUSES_NOT_LOADED);
   const [newTopic, setNewTopic] = useState<NewLabel>({ title: '', color: TOPIC_STATUS_COLORS[0] });
   const [newStatus, setNewStatus] = useState<NewLabel>({ title: '', color: TOPIC_STATUS_COLORS[1] });
   const [creating, setCreating] = useState<'topic' | 'status' | null>(null);
@@ -129,7 +132,9 @@ export function useTopicsAndStatuses(chat: Chat, attempt: Attempt) {
 
   return {
     list,
+    areTopicsKnown: list !== TOPICS_NOT_LOADED,
     statuses,
+    areStatusesKnown: statuses !== STATUSES_NOT_LOADED,
     newTopic,
     setNewTopic,
     newStatus,
