@@ -4,19 +4,17 @@ import { useEffect, useState } from 'react';
 import { deleteChat, updateChatFlags, uploadChatAvatar } from '../core/api/chat-actions-api';
 import { getChat } from '../core/api/chats-api';
 import { emitAppEvent } from '../core/events';
-import { addSocketHandlers, SOCKET_EVENTS } from '../core/realtime/realtime-sync';
+import { onChatNews } from '../core/realtime/chat-news';
 import type { ChatMember } from '../core/records/chat-members';
 import { type ChatChange, setCommentsEnabled } from '../core/stores/chat-changes';
 import { chatChanges, findChat, patchChat, useChatStore } from '../core/stores/chat-store';
 import { patched } from '../core/stores/record-changes';
 import { useChanges } from '../core/stores/use-changes';
-import { asRecord, toText } from '../core/text/values';
 import { confirmAction } from '../ui/layers/confirm-action';
 import { orRefuse, Refusal } from '../ui/layers/refusals';
 import type { Refusals } from '../ui/layers/use-refusals';
 import { allowComments, type ChatAdminDetails, loadChatAdminDetails } from './group-settings-api';
 
-const FRESHEN_PAUSE_MS = 250;
 /** After the upload, the chat list and the conversation may still show the picture from the local file. */
 const PICTURE_RELEASE_MS = 30_000;
 
@@ -27,36 +25,36 @@ export function useGroupSettings(chatId: string, myId: string, { attemptLoad }: 
 
   useEffect(() => {
     let isShown = true;
-    let freshening: ReturnType<typeof setTimeout> | undefined;
+    let isLoaded = false;
+    const findPerson = (userId: string) =>
+      changes.read().members.find(({ id, type }) => id === userId && type === 'user');
 
-    const load = async (): Promise<ChatAdminDetails> => {
+    const load = async () => {
       const take = changes.ask();
-      const loaded = await loadChatAdminDetails(chatId);
-      if (!isShown) return loaded;
+      const loaded = await loadChatAdminDetails(chatId).catch((error: unknown) => {
+        // If an update fails, the shown members stay.
+        if (!isLoaded) throw error;
+      });
+      if (!isShown || !loaded) return;
+      if (!isLoaded && loaded.chat) useChatStore.getState().upsertChat(loaded.chat);
+      isLoaded = true;
       take(loaded);
-      const me = changes.read().members.find(({ id, type }) => id === myId && type === 'user');
+      const me = findPerson(myId);
       if (me) patchChat(chatId, { myRole: me.role });
-      return loaded;
     };
     const loadFirst = async () => {
-      await attemptLoad(async () => {
-        const { chat } = await orRefuse('Не удалось загрузить участников', load());
-        if (isShown && chat) useChatStore.getState().upsertChat(chat);
-      });
+      await attemptLoad(() => orRefuse('Не удалось загрузить участников', load()));
       if (isShown) setLoading(false);
-    };
-    const handleUpsert = (payload: unknown) => {
-      if (toText(asRecord(asRecord(payload).chat).id) !== chatId) return;
-      clearTimeout(freshening);
-      // If the update fails, the shown members stay.
-      freshening = setTimeout(() => load().catch(() => undefined), FRESHEN_PAUSE_MS);
     };
 
     void loadFirst();
-    const stopListening = addSocketHandlers({ [SOCKET_EVENTS.CHAT_UPSERT_EVENT]: handleUpsert });
+    const stopListening = onChatNews(
+      chatId,
+      () => void (isLoaded ? load() : loadFirst()),
+      (userId) => findPerson(userId) !== undefined,
+    );
     return () => {
       isShown = false;
-      clearTimeout(freshening);
       stopListening();
     };
   }, [chatId, myId, attemptLoad, changes]);

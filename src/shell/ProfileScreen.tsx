@@ -1,7 +1,7 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { isPlaceholderId } from '../core/records/chat-id';
 import type { Chat } from '../core/records/chat';
-import { findChat } from '../core/stores/chat-store';
+import { findChat, useChatStore } from '../core/stores/chat-store';
 import { ProfilePanel } from '../profile/ProfilePanel';
 import { openChat } from './navigation/open-chat';
 import { openChatWith } from './navigation/open-person';
@@ -22,6 +22,12 @@ export function ProfileScreen({ onClose }: { onClose: () => void }) {
   const chat = useShellStore((state) => state.profileChat);
   const openId = useShellStore(shownChatId);
   const [steps, setSteps] = useState<readonly Step[]>([]);
+  const isShared = chat?.kind === 'group' || chat?.kind === 'channel';
+  // Who was removed from a group must not go on reading its members.
+  const isLost = useChatStore(({ chats }) => isShared && !chats.some(({ id }) => id === chat.id));
+  useEffect(() => {
+    if (isLost) patchShell({ profileChat: null });
+  }, [isLost]);
   if (!chat) return null;
 
   const last = steps.at(-1);

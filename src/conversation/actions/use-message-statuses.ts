@@ -1,7 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
+import { useEffect } from 'react';
 import { create } from 'zustand';
 import { messageOf } from '../../core/api/api-errors';
-import { ownKey } from '../../core/api/query-client';
+import { ownKey, readAnew } from '../../core/api/query-client';
+import { onChatNews } from '../../core/realtime/chat-news';
 import type { ChatMessageStatus } from '../../core/records/chat-topics';
 import type { Message, MessageStatusEntry } from '../../core/records/message';
 import { findMessage, messageChanges, useChatStore } from '../../core/stores/chat-store';
@@ -14,13 +16,16 @@ import { setMessageStatus } from '../conversation-api';
 /** The marks that are being saved. The user may close the dialog and open it again meanwhile. */
 const useSaving = create<{ marks: readonly string[] }>(() => ({ marks: [] }));
 
+const statusesKey = (chatId: string) => ownKey('message-statuses', chatId);
+
 /** The statuses of a group, and the ones that the user has set on a message. */
 export function useMessageStatuses(chatId: string, messageId: string) {
   const statuses = useQuery({
-    queryKey: ownKey('message-statuses', chatId),
+    queryKey: statusesKey(chatId),
     queryFn: () => loadMessageStatuses(chatId),
     staleTime: 0,
   });
+  useEffect(() => onChatNews(chatId, () => void readAnew(statusesKey(chatId))), [chatId]);
   const entries = useChatStore(() => findMessage(chatId, messageId)?.messageStatuses);
   const userId = Number(getSignedInUserId());
   const { marks } = useSaving();

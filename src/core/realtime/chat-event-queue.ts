@@ -27,7 +27,7 @@ export function inChatOrder(handle: ChatEventHandler): (payload: unknown) => Pro
   };
 }
 
-function readEventChatId(payload: unknown): string {
+export function readEventChatId(payload: unknown): string {
   const event = asRecord(payload);
   const chatId = readId({ ...event, ...asRecord(event.message) }, ...CHAT_ID);
   return chatId || readId(asRecord(event.chat), 'id') || readId(event, 'id');

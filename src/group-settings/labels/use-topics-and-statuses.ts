@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { emitAppEvent } from '../../core/events';
+import { onChatNews } from '../../core/realtime/chat-news';
 import type { Chat } from '../../core/records/chat';
 import type { ChatMessageStatus, TopicList } from '../../core/records/chat-topics';
 import { useChanges } from '../../core/stores/use-changes';
@@ -42,10 +43,11 @@ export function useTopicsAndStatuses(chat: Chat, attempt: Attempt) {
     if (loaded.topics) takeTopics(loaded.topics);
     if (loaded.statuses) takeStatuses(loaded.statuses);
   };
-  const loadFirst = useEffectEvent(load);
+  const loadNow = useEffectEvent(load);
 
   useEffect(() => {
-    void loadFirst();
+    void loadNow();
+    return onChatNews(chatId, () => void loadNow());
   }, [chatId, kind]);
 
   const switchTopic = (target: TopicTarget, isOn: boolean) => {

@@ -1,0 +1,45 @@
+import { asRecord } from '../text/values';
+import { readEventChatId } from './chat-event-queue';
+import { onChatsLoaded } from './chat-list-loader';
+import { readId } from './event-readers';
+import { addSocketHandlers, SOCKET_EVENTS } from './realtime-sync';
+
+/** Several events often come together. */
+const PAUSE_MS = 250;
+
+const CHAT_EVENTS = [
+  SOCKET_EVENTS.CHAT_UPSERT_EVENT,
+  SOCKET_EVENTS.CHAT_DELETE_EVENT,
+  'chat-topic-deleted',
+  'message-status-removed',
+];
+
+/**
+ * Tells of news about what the chat store does not hold of a chat: its members, topics and statuses. After a break of the
+ * connection, the next list of chats counts as news. Of people, only those concern the chat whom `isMember` knows. Returns a
+ * function that stops it.
+ */
+export function onChatNews(chatId: string, tell: () => void, isMember = (_userId: string) => false): () => void {
+  let pause: ReturnType<typeof setTimeout> | undefined;
+  const tellSoon = () => {
+    clearTimeout(pause);
+    pause = setTimeout(tell, PAUSE_MS);
+  };
+  const hearChat = (payload: unknown) => {
+    if (readEventChatId(payload) === chatId) tellSoon();
+  };
+  const hearPerson = (payload: unknown) => {
+    if (isMember(readId(asRecord(payload), 'userId', 'id'))) tellSoon();
+  };
+  const stops = [
+    addSocketHandlers({
+      ...Object.fromEntries(CHAT_EVENTS.map((event) => [event, hearChat])),
+      [SOCKET_EVENTS.USER_UPDATE_EVENT]: hearPerson,
+    }),
+    onChatsLoaded(tellSoon),
+  ];
+  return () => {
+    clearTimeout(pause);
+    for (const stop of stops) stop();
+  };
+}

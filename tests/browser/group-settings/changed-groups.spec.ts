@@ -1,0 +1,116 @@
+/** What a page shows of a group is still true after others have changed it, also while the page was away. */
+
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+import type { ServiceControl } from '../support/service-control.ts';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const profileOf = (page: Page) => page.getByRole('complementary', { name: /^Профиль/ });
+
+async function createGroup(service: ServiceControl, ...logins: string[]) {
+  const ids = Object.fromEntries(await Promise.all(logins.map(async (login) => [login, await service.idOf(login)])));
+  const memberIds = Object.values(ids).map(Number);
+  const { chat } = await service.as('olshansky', 'POST /chats/group', { title: 'Стройка', memberIds });
+  const chatId = String((chat as { id: number }).id);
+  const change = (call: string, body?: object) => service.as('olshansky', call.replace('~', `/chats/${chatId}`), body);
+  return { chatId, ids, change };
+}
+
+/** Does something while the page has no network. */
+async function whileAway(page: Page, service: ServiceControl, work: () => Promise<unknown>): Promise<void> {
+  await page.context().setOffline(true);
+  await service.dropSockets();
+  await work();
+  await page.context().setOffline(false);
+}
+
+async function openSettings(page: Page): Promise<void> {
+  await button(page, 'Действия с чатом').click();
+  await page.getByRole('menuitem', { name: 'Настройки чата' }).click();
+}
+
+test('the settings of a group show what others have changed, also while the page was away', async ({
+  openAs,
+  service,
+}) => {
+  const { chatId, ids, change } = await createGroup(service, 'anna', 'igor', 'pavel');
+  for (const kind of ['topics', 'statuses']) {
+    for (const title of ['Кровля', 'Окна']) await change(`POST ~/${kind}`, { title });
+  }
+  const page = await openAs('olshansky', { path: `/m/${chatId}` });
+  await openSettings(page);
+  await button(page, /^Темы/).click();
+  const bins = page.getByTitle(/^Удалить (тему|статус)$/);
+  const removeFirst = async (kind: string) => {
+    const [label] = (await change(`GET ~/${kind}`))[kind] as { id: number }[];
+    await change(`DELETE ~/${kind}/${label?.id}`);
+  };
+  await expect(bins).toHaveCount(2);
+  await removeFirst('topics');
+  await expect(bins).toHaveCount(1);
+  await page.keyboard.press('Escape');
+  await button(page, /^Статусы/).click();
+  await expect(bins).toHaveCount(2);
+  await removeFirst('statuses');
+  await expect(bins).toHaveCount(1);
+  await whileAway(page, service, () => removeFirst('statuses'));
+  await expect(bins).toHaveCount(0);
+
+  await page.keyboard.press('Escape');
+  await button(page, /^Участники/).click();
+  const members = page.getByRole('dialog').getByRole('listitem');
+  await expect(members).toHaveCount(4);
+  await whileAway(page, service, async () => {
+    await change(`DELETE ~/members/${ids.igor}`);
+    await change(`PATCH ~/members/${ids.anna}`, { role: 'admin' });
+  });
+  await expect(members).toHaveCount(3);
+  await expect(members.filter({ hasText: 'Анна' })).toContainText('Админ');
+
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  await whileAway(page, service, async () => {
+    await openSettings(page);
+    await expect(page.getByRole('alert')).toContainText('Не удалось загрузить участников');
+    await expect(button(page, /^Участники/)).toContainText('3');
+  });
+  await expect(page.getByRole('alert')).toHaveCount(0);
+  await button(page, /^Участники/).click();
+  await expect(members).toHaveCount(3);
+});
+
+test('nobody is offered as a member after their removal', async ({ openAs, service }) => {
+  const { chatId, ids, change } = await createGroup(service, 'anna', 'igor', 'pavel');
+  const page = await openAs('olshansky', { path: `/m/${chatId}` });
+  const offered = page.getByRole('option');
+  const field = page.getByRole('textbox', { name: 'Сообщение' });
+  await field.fill('@');
+  await expect(offered).toHaveCount(4);
+  await change(`DELETE ~/members/${ids.igor}`);
+  await expect(offered).toHaveCount(3);
+  await field.fill('');
+  await whileAway(page, service, () => change(`DELETE ~/members/${ids.pavel}`));
+  await expect(page.getByText('группа • 2 участника')).toBeVisible();
+  await page.waitForTimeout(1000);
+  await field.fill('@');
+  await expect(offered).toHaveCount(2);
+
+  await page.getByRole('heading', { name: 'Стройка' }).click();
+  const row = profileOf(page).getByRole('button', { name: 'Участники' });
+  await expect(row).toContainText('2 участника');
+  await row.click();
+  await expect(profileOf(page).getByText('Анна')).toBeVisible();
+  await change(`DELETE ~/members/${ids.anna}`);
+  await expect(profileOf(page).getByText('Анна')).toHaveCount(0);
+  await expect(profileOf(page).getByText('1 участник').first()).toBeVisible();
+});
+
+test('who is removed from a group cannot go on reading who its members are', async ({ openAs, service }) => {
+  const { chatId, ids, change } = await createGroup(service, 'anna', 'igor', 'pavel');
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await page.getByRole('heading', { name: 'Стройка' }).click();
+  await profileOf(page).getByRole('button', { name: 'Участники' }).click();
+  await expect(profileOf(page).getByText('Анна')).toBeVisible();
+  await change(`DELETE ~/members/${ids.igor}`);
+  await expect(profileOf(page)).toHaveCount(0);
+});
