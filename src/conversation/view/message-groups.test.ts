@@ -102,6 +102,7 @@ test('posts, answers of bots and the owner’s comments appear under the name of
   expect(authorOf(comment, { myRole: 'owner' }, true)).toEqual(['Город', 'Город']);
   expect(authorOf(comment, { myRole: 'admin' }, true)).toEqual(['Вера', undefined]);
   expect(authorOf({ senderChannel: { id: '7', name: 'Лес' } }, { kind: 'group' })).toEqual(['Лес', 'Лес']);
+  expect(authorOf({ senderChannel: { id: '9', name: 'Село' } }, {})).toEqual(['Город', 'Город']);
 });
 
 test('the unread messages begin after the last read message of others', () => {

@@ -147,7 +147,9 @@ export function withChannelSender(message: Message, chat: SenderChat, isThreadOp
   const isComment = isThreadOpen || Boolean(message.parentMessageId);
   const isOwnersComment = kind === 'channel' && isComment && message.from === 'me' && myRole === 'owner';
   if (message.senderChannel || isOwnersComment) {
-    const senderChannel = message.senderChannel ?? { id, name, avatar };
+    const { senderChannel: sender = { id } } = message;
+    // This channel may have another name by now.
+    const senderChannel = sender.id === id ? { id, name, avatar } : sender;
     return { ...message, senderChannel, author: senderChannel.name, authorAvatar: senderChannel.avatar };
   }
   const isFromChat = kind === 'channel' ? !isComment : kind === 'bot' && message.from === 'them';

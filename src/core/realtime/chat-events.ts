@@ -17,6 +17,7 @@ import { isLocalOnlyMessage } from '../stores/message-merge';
 import { countUnseen } from '../stores/seen-ahead';
 import { useSettingsStore } from '../stores/settings-store';
 import { initialsFrom } from '../text/initials';
+import { hasFieldsOf } from '../text/same-data';
 import { asRecord, firstOf, recordsOf, toText } from '../text/values';
 import { recountChats } from './chat-list-loader';
 import { CHAT_ID, readId, readReadEvent } from './event-readers';
@@ -43,6 +44,9 @@ export async function handleChatUpsert(payload: unknown): Promise<void> {
     unread: listed?.unread ?? chat.unread,
     messages: listed?.messages,
   }));
+  if (known && known.name !== chat.name) {
+    showAuthor(({ senderChannel }) => senderChannel?.id === chat.id, { author: chat.name });
+  }
 }
 
 export async function handleChatDelete(payload: unknown): Promise<void> {
@@ -135,16 +139,19 @@ export function handleUserUpdate(payload: unknown): void {
   const event = asRecord(payload);
   const userId = readId(event, 'userId', 'id');
   patchChatsWith(userId, () => readProfileChanges(event, userId));
-  if ('avatar' in event) showAuthorAvatar(userId, toText(event.avatar));
+  const name = readShownName(event.name);
+  showAuthor(({ authorId, senderChannel }) => authorId === userId && !senderChannel, {
+    ...(name && { author: name }),
+    ...('avatar' in event && { authorAvatar: toText(event.avatar) }),
+  });
 }
 
-/** Updates the picture beside each message that this person wrote in a group. */
-function showAuthorAvatar(userId: string, authorAvatar: string | undefined): void {
-  const isOutdated = (message: Message) =>
-    message.authorId === userId && !message.senderChannel && message.authorAvatar !== authorAvatar;
+/** Updates the name and the picture beside each message that this person or channel wrote. */
+function showAuthor(isAuthorOf: (message: Message) => boolean, author: Pick<Message, 'author' | 'authorAvatar'>): void {
+  const isOutdated = (message: Message) => isAuthorOf(message) && !hasFieldsOf(message, author);
   for (const { id, messages } of useChatStore.getState().chats) {
     if (!messages?.some(isOutdated)) continue;
-    patchChat(id, { messages: messages.map((one) => (isOutdated(one) ? { ...one, authorAvatar } : one)) });
+    patchChat(id, { messages: messages.map((one) => (isOutdated(one) ? { ...one, ...author } : one)) });
   }
 }
 

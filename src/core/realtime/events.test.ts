@@ -155,14 +155,21 @@ test('a mark as unread outlasts the news of an earlier reading, but not that of 
 
 test("a changed profile shows in all private chats with the person and beside the person's messages", async () => {
   putChat({ id: 9, type: 'group', peer: undefined });
-  await handleMessageNew(message(11, { chatId: 9, sender: { id: ANNA, avatar: '/old.png' } }));
-  expect(chat('9')?.messages).toMatchObject([{ authorAvatar: expect.stringContaining('old.png') }]);
+  await handleMessageNew(message(11, { chatId: 9, sender: { id: ANNA, username: 'Анна', avatar: '/old.png' } }));
+  expect(chat('9')?.messages).toMatchObject([{ author: 'Анна', authorAvatar: expect.stringContaining('old.png') }]);
   putChat({ id: 8, type: 'secret', peer: { id: ANNA, presence: { online: true } } });
   handlePresenceOffline({ userId: ANNA, lastSeenAt: '2025-03-01T09:30:00.000Z' });
   handleUserUpdate({ userId: ANNA, name: 'Анна В.', login: 'anna_v', avatar: null, birthDate: '1994-08-03' });
   const person = { online: false, lastSeenAt: '2025-03-01T09:30:00.000Z', name: 'Анна В.', birthDate: '1994-08-03' };
   expect([chat(), chat('8')]).toMatchObject([person, { ...person, login: 'anna_v' }]);
-  expect(chat('9')?.messages?.[0]?.authorAvatar).toBeUndefined();
+  expect(chat('9')?.messages).toMatchObject([{ author: 'Анна В.', authorAvatar: undefined }]);
+});
+
+test('a renamed channel signs its earlier posts with the new name', async () => {
+  putChat({ id: 9, type: 'channel', title: 'Мост', peer: undefined });
+  await handleMessageNew(message(11, { chatId: 9, senderId: undefined, senderChannel: { id: 9, name: 'Мост' } }));
+  await handleChatUpsert({ chat: { id: 9, type: 'channel', title: 'Берег' } });
+  expect(chat('9')?.messages).toMatchObject([{ author: 'Берег' }]);
 });
 
 test("a private chat keeps its other person, a group takes the user's role from its members", async () => {
