@@ -3,19 +3,28 @@
 import type { InfiniteData } from '@tanstack/react-query';
 import { ownKey, queryClient } from '../core/api/query-client';
 import { onAppEvent } from '../core/events';
-import { transformPoll } from '../core/records/transform-poll';
+import { addSocketHandlers, SOCKET_EVENTS } from '../core/realtime/realtime-sync';
+import { readOwnVotes, transformPoll } from '../core/records/transform-poll';
+import { asRecord } from '../core/text/values';
 import type { FeedPage, FeedPost } from './feed-api';
 
 export const dropPost = (postId: string): void => changePosts((posts) => posts.filter(({ id }) => id !== postId));
 
-// The user may also vote in the channel itself.
-onAppEvent('chat-poll-voted', (vote) => {
-  const poll = transformPoll(vote.poll);
+// The user may also vote in the channel itself, or on another device.
+onAppEvent('chat-poll-voted', takeVotes);
+addSocketHandlers({ [SOCKET_EVENTS.POLL_UPDATE_EVENT]: (event) => takeVotes(asRecord(event)) });
+
+function takeVotes({ poll: record }: { poll?: unknown }): void {
+  const poll = transformPoll(record);
   if (!poll) return;
-  const withVote = (post: FeedPost): FeedPost =>
-    post.message.poll?.id === poll.id ? { ...post, message: { ...post.message, poll } } : post;
-  changePosts((posts) => posts.map(withVote));
-});
+  const withVotes = (post: FeedPost): FeedPost => {
+    const known = post.message.poll;
+    if (known?.id !== poll.id) return post;
+    const myOptionIds = readOwnVotes(asRecord(record)) ?? known.myOptionIds;
+    return { ...post, message: { ...post.message, poll: { ...poll, myOptionIds } } };
+  };
+  changePosts((posts) => posts.map(withVotes));
+}
 
 function changePosts(change: (posts: FeedPost[]) => FeedPost[]): void {
   const feed = { queryKey: ownKey('feed') };

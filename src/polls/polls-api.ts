@@ -1,15 +1,33 @@
 import { chatPath } from '../core/api/paths';
 import { socketApiRequest } from '../core/api/socket-request';
 import type { Poll, PollOptionId } from '../core/records/message';
-import { transformPoll } from '../core/records/transform-poll';
+import { readOwnVotes, transformPoll } from '../core/records/transform-poll';
 import { readWrittenText } from '../core/text/repair-encoding';
 import { readShownName } from '../core/text/shown-name';
 import { asRecord, recordsOf, toText } from '../core/text/values';
 
 /** Returns the poll after these votes. */
-export async function sendPollVotes(pollId: Poll['id'], optionIds: readonly PollOptionId[]): Promise<Poll | undefined> {
+export const sendPollVotes = async (
+  pollId: Poll['id'],
+  optionIds: readonly PollOptionId[],
+): Promise<Poll | undefined> => transformPoll(await toggleVotes(pollId, optionIds));
+
+/** Sets the user's vote for one option, or takes it back. Returns the poll after this. */
+export async function setPollVote(
+  pollId: Poll['id'],
+  optionId: PollOptionId,
+  isWanted: boolean,
+): Promise<Poll | undefined> {
+  const poll = await toggleVotes(pollId, [optionId]);
+  const isVoted = readOwnVotes(asRecord(poll))?.includes(optionId) ?? isWanted;
+  // The user had already done the same on another device, and this has undone it.
+  return transformPoll(isVoted === isWanted ? poll : await toggleVotes(pollId, [optionId]));
+}
+
+/** The service knows no other way: a vote for a chosen option takes that choice back. */
+async function toggleVotes(pollId: Poll['id'], optionIds: readonly PollOptionId[]): Promise<unknown> {
   const path = `/polls/${encodeURIComponent(pollId)}/votes`;
-  return transformPoll(asRecord(await socketApiRequest({ method: 'POST', path, body: { optionIds } })).poll);
+  return asRecord(await socketApiRequest({ method: 'POST', path, body: { optionIds } })).poll;
 }
 
 export interface NewPoll {

@@ -5,7 +5,7 @@ import { emitAppEvent } from '../../core/events';
 import type { Message, Poll, PollOption, PollOptionId } from '../../core/records/message';
 import { useChatStore } from '../../core/stores/chat-store';
 import { pluralRu } from '../../core/text/plural';
-import { sendPollVotes } from '../../polls/polls-api';
+import { sendPollVotes, setPollVote } from '../../polls/polls-api';
 import { PollVotersButton } from '../../polls/PollVotersButton';
 import { Btn } from '../../ui/controls/Btn';
 import { cn } from '../../ui/cn';
@@ -43,12 +43,15 @@ function OpenPoll({ msg, storedPoll, chatId }: OpenPollProps) {
   const vote = (id: PollOptionId) => {
     if (isClosed || isLocked || isSending) return;
     if (isPickedFirst) setPicks(picks.includes(id) ? picks.filter((pick) => pick !== id) : [...picks, id]);
-    else void sendVotes([id], withVote(poll, id));
+    else {
+      const expected = withVote(poll, id);
+      void sendVotes(() => setPollVote(poll.id, id, expected.myOptionIds.includes(id)), expected);
+    }
   };
 
   const submitPollVotes = async (event: MouseEvent<HTMLButtonElement>) => {
     event.stopPropagation();
-    if (await sendVotes(picks)) setPicks([]);
+    if (await sendVotes(() => sendPollVotes(poll.id, picks))) setPicks([]);
   };
 
   const renderPollOption = ({ id, text, votes }: PollOption) => {
@@ -116,13 +119,16 @@ function useVotes(messageId: string, storedPoll: Poll, chatId?: string) {
 
   const expect = (poll: Poll | null | undefined) => setExpected(poll ? { poll, instead: storedPoll } : null);
 
-  const sendVotes = async (optionIds: PollOptionId[], expectedPoll: Poll | null = null): Promise<boolean> => {
+  const sendVotes = async (
+    send: () => Promise<Poll | undefined>,
+    expectedPoll: Poll | null = null,
+  ): Promise<boolean> => {
     if (isInFlight.current) return false;
     isInFlight.current = true;
     setIsSending(true);
     expect(expectedPoll);
     try {
-      const poll = await sendPollVotes(storedPoll.id, optionIds);
+      const poll = await send();
       expect(poll);
       const chat = findChatOfMessage(messageId);
       const shownIn = chat?.id;

@@ -108,3 +108,32 @@ test('a poll in the feed shows the user’s vote, and a hashtag finds its posts'
   await page.getByRole('link', { name: '#скамейки' }).click();
   await expect(posts(page)).toHaveCount(1);
 });
+
+test('a vote from the phone stays when the user presses the same answer in the feed', async ({ openAs, service }) => {
+  const { chats } = (await service.as('vera', 'GET /chats')) as { chats: { id: number; type: string }[] };
+  const channel = chats.find(({ type }) => type === 'channel');
+  const ask = async (question: string) => {
+    const options = ['У пристани', 'В сквере'];
+    const { message } = await service.as('vera', `POST /chats/${channel?.id}/polls`, { question, options });
+    return (message as { poll: { id: number; options: { id: number }[] } }).poll;
+  };
+  const [heard, missed] = [await ask('Где скамейки?'), await ask('Где фонари?')];
+  const vote = ({ id, options }: typeof heard) =>
+    service.as('marina', `POST /polls/${id}/votes`, { optionIds: [options[1]?.id] });
+  const page = await openAs('marina');
+  await openFeed(page);
+  const answer = (question: string) => post(page, question).getByRole('button', { name: 'В сквере' });
+  await expect(answer('Где фонари?')).toBeVisible();
+
+  await vote(heard);
+  await expect(answer('Где скамейки?')).toHaveAttribute('aria-pressed', 'true');
+
+  await page.context().setOffline(true);
+  await service.dropSockets('marina');
+  await vote(missed);
+  await page.context().setOffline(false);
+  await expect(answer('Где фонари?')).toHaveAttribute('aria-pressed', 'false');
+  await answer('Где фонари?').click();
+  await expect(answer('Где фонари?')).toHaveAttribute('aria-disabled', 'false');
+  await expect(answer('Где фонари?')).toHaveText('В сквере100%');
+});
