@@ -1,11 +1,13 @@
 import { memo } from 'react';
+import { useStore } from 'zustand';
 import type { Chat } from '../core/records/chat';
 import type { Message } from '../core/records/message';
 import { Composer, type ComposerProps } from '../composer/Composer';
+import { writingPlaceOf } from '../composer/writing-place';
 import { isPublicPreviewOnly } from '../core/records/chat-rights';
 import { SelectionActions } from './actions/SelectionActions';
 import type { ConversationView } from './view/conversation-view';
-import { BlockedBar, BotStartBar, JoinBar } from './FooterBars';
+import { BlockedBar, BotStartBar, DeletedPostBar, JoinBar } from './FooterBars';
 
 interface ConversationFooterProps extends ComposerProps {
   chat: Chat;
@@ -32,9 +34,11 @@ const isBlocked = ({ blockedByThem, blockedByMe }: Chat): boolean => Boolean(blo
 
 function WritingPlace({ view, selected, startBot, ...composer }: ConversationFooterProps) {
   const { chat, channelCommentMode } = composer;
+  const isPostGone = useStore(view.comments.state, (thread) => thread.isPostGone);
   if (isPublicPreviewOnly(chat) && !channelCommentMode) return null;
   if (selected) return <SelectionActions view={view} messages={selected} />;
   if (isBlocked(chat)) return null;
+  if (isPostGone) return <DeletedPostBar placeId={writingPlaceOf(chat.id, composer.sendContext)} />;
   if (startBot) return <BotStartBar chatId={chat.id} onStart={startBot} />;
   return <Composer key={composer.sendContext?.parentMessageId} {...composer} />;
 }

@@ -1,9 +1,11 @@
 import { useState } from 'react';
+import { useDraftsStore } from '../composer/drafts-store';
 import { FootNotice } from '../composer/FootNotice';
 import { blockBotChat } from '../core/api/chat-actions-api';
 import { setUserBlocked } from '../core/api/people-api';
 import type { Chat } from '../core/records/chat';
 import { patchChat } from '../core/stores/chat-store';
+import { entryOf } from '../core/text/values';
 import { Btn } from '../ui/controls/Btn';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { usePublicChatJoin } from './use-public-chat-join';
@@ -63,6 +65,17 @@ async function unblock(chat: Chat): Promise<void> {
 async function unblockBot(chatId: string): Promise<void> {
   await blockBotChat(chatId, false);
   patchChat(chatId, { blockedByMe: false });
+}
+
+/** Nobody can comment on a deleted post. The user can still read and copy what they have begun to write. */
+export function DeletedPostBar({ placeId }: { placeId: string }) {
+  const begun = useDraftsStore(({ drafts }) => entryOf(drafts, placeId));
+  return (
+    <FootNotice className={styles.bar}>
+      <p>Публикация удалена</p>
+      {begun && <blockquote>{begun}</blockquote>}
+    </FootNotice>
+  );
 }
 
 /** Offers to start a bot. */

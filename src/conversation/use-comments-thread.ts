@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { onAppEvent } from '../core/events';
+import { onMessagesRemoved, tellMessagesRemoved } from '../core/stores/removal-news';
 import { useBackHandler } from '../ui/hooks/use-back-handler';
 import { shieldFromSecondPress } from '../ui/second-press';
 import type { ConversationView } from './view/conversation-view';
@@ -26,6 +27,16 @@ export function useCommentsThread(
         if (String(askedChatId) !== chatId || !messageId) return;
         shieldFromSecondPress();
         void comments.open(String(messageId));
+      }),
+      onMessagesRemoved((removal) => {
+        const { postId: openId } = comments.state.getState();
+        const isPostGone = removal.chatId === chatId && openId && (removal.messageIds?.includes(openId) ?? true);
+        if (!isPostGone) return;
+        comments.state.setState({ isPostGone });
+        // Its comments have gone with it. The new text of one that was being edited becomes a draft.
+        const { editingMsg } = state.getState();
+        state.setState({ replyTo: null, editingMsg: null });
+        if (editingMsg) tellMessagesRemoved({ chatId, messageIds: [editingMsg.id] });
       }),
       onAppEvent('chat-comments-setting-updated', ({ chatId: changedChatId, enabled }) => {
         if (changedChatId === chatId && !enabled) comments.close();

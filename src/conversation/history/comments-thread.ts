@@ -1,5 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { messageOf } from '../../core/api/api-errors';
+import { errorStatus, messageOf } from '../../core/api/api-errors';
 import { fetchMessagesPage } from '../../core/api/message-pages';
 import type { Message } from '../../core/records/message';
 import { findMessage, messagesOf, useChatStore } from '../../core/stores/chat-store';
@@ -19,11 +19,13 @@ interface ThreadState {
    * leads there.
    */
   leadsToPost: boolean;
+  /** The comments of a deleted post stay open, because the user may be writing there. */
+  isPostGone: boolean;
 }
 
 export type CommentsThread = ReturnType<typeof createCommentsThread>;
 
-const CLOSED: ThreadState = { postId: null, isLoading: false, leadsToPost: false };
+const CLOSED: ThreadState = { postId: null, isLoading: false, leadsToPost: false, isPostGone: false };
 
 /** The comments on one post of the open channel. */
 export function createCommentsThread(history: ChatHistory) {
@@ -59,6 +61,7 @@ export function createCommentsThread(history: ChatHistory) {
     try {
       await Promise.all([loadPost(postId, isCurrent), loadComments(postId, isCurrent)]);
     } catch (error) {
+      noteFailure(postId, error);
       // Comments that were loaded before stay open. New ones come with the connection.
       if (isCurrent() && loadedPostId !== postId) {
         close();
@@ -95,6 +98,11 @@ export function createCommentsThread(history: ChatHistory) {
     if (commentCount !== null && countOnScreen() === countBefore) patchMessage(chatId, postId, { commentCount });
   };
 
+  /** Nobody may have told this device that the post was deleted. Then its comments cannot be read any more. */
+  const noteFailure = (postId: string, error: unknown) => {
+    if (errorStatus(error) === 404) useChatStore.getState().removeMessage(chatId, postId);
+  };
+
   /** Returns to the channel's posts. */
   const close = () => {
     current = {};
@@ -103,7 +111,7 @@ export function createCommentsThread(history: ChatHistory) {
     state.setState(CLOSED);
   };
 
-  return { state, pages, messages, open, close };
+  return { state, pages, messages, open, noteFailure, close };
 }
 
 /** The comments on a post among the loaded messages. */

@@ -15,11 +15,16 @@ export function watchForMissedMessages(history: ChatHistory, comments: CommentsT
   const { chatId } = history;
   const { pages, messages } = part.parentMessageId ? comments : history;
   const recovery = createHistoryRecovery({
-    canFetch: () => !document.hidden && navigator.onLine !== false,
+    canFetch: () => !document.hidden && navigator.onLine !== false && !comments.state.getState().isPostGone,
     fetchPage: async (cursor) => {
       await history.waitForLatest();
       const newestKnownId = cursor === null ? newestMessageId(messages()) : undefined;
-      return { ...(await fetchRecoveryPage(chatId, cursor, part)), newestKnownId };
+      try {
+        return { ...(await fetchRecoveryPage(chatId, cursor, part)), newestKnownId };
+      } catch (error) {
+        if (part.parentMessageId) comments.noteFailure(part.parentMessageId, error);
+        throw error;
+      }
     },
     takePage: (page, cursor) => {
       pages.notePage(page, cursor);

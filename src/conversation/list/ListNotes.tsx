@@ -21,6 +21,7 @@ export function ListNotes({ view, chat, isEmpty }: ListNotesProps) {
   const topicId = useStore(view.history.state, (history) => history.topicId);
   const peerHasWritten = useStore(view.history.state, (history) => history.peerHasWritten);
   const { range, isLoading, isTruncated } = useStore(view.dates.state);
+  if (thread.isPostGone) return null;
   if (thread.isLoading) return isEmpty && <p className={styles.note}>Загрузка комментариев…</p>;
   if (thread.postId) return isEmpty && <p className={styles.note}>Напишите первый комментарий</p>;
   if (range) {

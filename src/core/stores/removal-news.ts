@@ -13,7 +13,11 @@ type Listener = (removal: Removal) => void;
 
 const listeners = new Set<Listener>();
 
-export const onMessagesRemoved = (listener: Listener): void => void listeners.add(listener);
+/** Returns a function that stops it. */
+export function onMessagesRemoved(listener: Listener): () => void {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+}
 
 export function tellMessagesRemoved(removal: Removal): void {
   for (const listener of listeners) listener(removal);

@@ -1,6 +1,6 @@
 import { test as coreTest } from '../support/core-client.ts';
 import { expect, test } from '../support/fixtures.ts';
-import { composer, numbersOf, openGroup, read, record, rows, writeRecords } from './message-log.ts';
+import { composer, log, numbersOf, openGroup, read, record, rows, writeRecords } from './message-log.ts';
 
 test('a message is read when it is seen, not when it arrives', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
@@ -95,6 +95,48 @@ test('Escape closes one thing at a time, and closing the comments leads back to 
   expect((await counted.boundingBox())?.y).toBe(place?.y);
   await page.keyboard.press('Escape');
   await expect(page.getByText('Выберите чат')).toBeVisible();
+});
+
+test('who is writing below a post that somebody deletes keeps the words, and publishes them nowhere', async ({
+  openAs,
+  service,
+}) => {
+  const { chat } = await service.as('vera', 'POST /chats/channel', { title: 'Прогулки', commentsEnabled: true });
+  const chatId = (chat as { id: number }).id;
+  const ids = await writeRecords(service, 'vera', String(chatId), [1, 3]);
+  const page = await openAs('vera', { path: `/m/${chatId}` });
+  const gone = page.getByText('Публикация удалена');
+  for (const number of [3, 2]) {
+    await record(page, number).getByRole('button', { name: '0 комментариев' }).click();
+    await composer(page).pressSequentially('Не сюда');
+    const isAway = number === 2;
+    if (isAway) {
+      await page.context().setOffline(true);
+      await service.dropSockets('vera');
+    }
+    await service.as('vera', `DELETE /messages/${ids.get(number)}?scope=all`, { scope: 'all' });
+    if (isAway) await page.context().setOffline(false);
+    await expect(gone).toBeVisible();
+    await page.keyboard.type(' и не туда');
+    await page.keyboard.press('Enter');
+    await expect(page.getByRole('blockquote')).toHaveText('Не сюда');
+    await expect(composer(page)).toHaveCount(0);
+    await page.getByRole('button', { name: 'Назад' }).click();
+    await expect(composer(page)).toHaveValue('');
+    await expect(record(page, number)).toHaveCount(0);
+  }
+  await expect(log(page).getByText('туда')).toHaveCount(0);
+
+  await record(page, 1).getByRole('button', { name: '0 комментариев' }).click();
+  await composer(page).fill('Мой вопрос');
+  await composer(page).press('Enter');
+  await expect(async () => {
+    await composer(page).press('ArrowUp'); // Only a sent message can be edited.
+    await expect(composer(page)).toHaveValue('Мой вопрос', { timeout: 500 });
+  }).toPass();
+  await composer(page).fill('Мой ответ');
+  await service.as('vera', `DELETE /messages/${ids.get(1)}?scope=all`, { scope: 'all' });
+  await expect(page.getByRole('blockquote')).toHaveText('Мой ответ');
 });
 
 test('comments opened by a link leave the posts unread, and closing them leads to their post', async ({
