@@ -75,16 +75,38 @@ test('messages that are still loaded from an earlier visit do not stop the way b
   expect([await pages.loadMore(), Math.min(...loaded)]).toEqual([true, 51]);
 });
 
-test('a failed page is requested again, by itself after some seconds, and once for all failures', async () => {
+test.each(['newer', 'older'] as const)(
+  'after a jump, nobody passes over what is missing before an earlier visit, from the %s side',
+  async (side) => {
+    const { pages, loaded, jumpTo, gaps } = openHistory(100);
+    for (let id = 61; id <= 90; id += 1) loaded.add(id);
+    jumpTo(20);
+    expect(gaps()).toEqual(['61', '91']);
+    for (let [id] = gaps(); id; [id] = gaps()) await pages.fillGap(id, side);
+    for (let id = 15; id <= 100; id += 1) expect(loaded).toContain(id);
+  },
+);
+
+test('a failed page is requested again by itself, once for all failures', async () => {
   const { pages, loaded, hasOlder } = openHistory(35, { failures: 2 });
   const look = vi.fn();
   pages.state.subscribe(({ stretches }, before) => stretches !== before.stretches && look());
   expect([await pages.loadMore(), hasOlder(), loaded.size]).toEqual([false, true, 10]);
-  await vi.advanceTimersByTimeAsync(4000);
+  await vi.advanceTimersByTimeAsync(1000);
   expect([await pages.loadMore(), look.mock.calls.length]).toEqual([false, 0]);
-  await vi.advanceTimersByTimeAsync(6000);
+  await vi.advanceTimersByTimeAsync(9000);
   expect(look).toHaveBeenCalledTimes(1);
   expect([await pages.loadMore(), loaded.size]).toEqual([true, 20]);
+});
+
+test('a service in trouble is asked less and less', async () => {
+  const { pages, asked } = openHistory(35, { failures: 1000 });
+  pages.state.subscribe(({ stretches }, before) => stretches !== before.stretches && void pages.loadMore());
+  await pages.loadMore();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(asked).toHaveLength(6);
+  await vi.advanceTimersByTimeAsync(300_000);
+  expect(asked).toHaveLength(16);
 });
 
 test('after a jump, older messages load before the target, and the gap closes from both sides', async () => {

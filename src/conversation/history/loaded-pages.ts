@@ -7,6 +7,7 @@ import { nextChance } from '../../core/on-return';
 import type { Message } from '../../core/records/message';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
 import { addStretch, endAt, isWithin, rangeOf, type Stretch } from './loaded-stretches';
+import { retryDelay } from './history-recovery';
 import { createOutdatedMessages } from './outdated-messages';
 
 interface PageSource {
@@ -45,6 +46,8 @@ export function createLoadedPages(source: PageSource) {
   let gapLoad: Promise<void> | null = null;
   /** One for all failures: each look may bring the next failure. */
   let nextLook: Promise<void> | null = null;
+  /** How many looks in a row have failed. A service in trouble is asked less and less. */
+  let failures = 0;
   /** Replaced when another history is shown. Answers to requests from before that are dropped. */
   let history = {};
   let doubtedAt = moment();
@@ -61,9 +64,12 @@ export function createLoadedPages(source: PageSource) {
   };
   /** After a failure, the reader may have nothing to scroll. So the list looks again by itself. */
   const orLookAgain = (page: Promise<MessagesPage>): Promise<MessagesPage> => {
-    page.catch((error) => {
-      if (!isRefused(error)) nextLook ??= nextChance().then(lookAgain);
-    });
+    page.then(
+      () => (failures = 0),
+      (error) => {
+        if (!isRefused(error)) nextLook ??= nextChance(retryDelay((failures += 1))).then(lookAgain);
+      },
+    );
     return page;
   };
   const loadBefore = (cursor: string) => orLookAgain(source.loadBefore(cursor));
@@ -114,7 +120,15 @@ export function createLoadedPages(source: PageSource) {
   };
 
   /** Notes the page around a message. This page may be far from all other loaded messages. */
-  const noteContext = (page: MessagesPage) => notePart(page, false);
+  const noteContext = (page: MessagesPage) => {
+    const loaded = source.messages().filter(({ id }) => isNumericId(id));
+    notePart(page, false);
+    const end = rangeOf(page.messages)?.newestId;
+    if (!end || loaded.some(({ id }) => id === end)) return;
+    // What an earlier visit has left belongs to no stretch. Without one, nobody would see the gap before it.
+    const next = loaded.find(({ id }) => compareMessageIds(id, end) > 0);
+    if (next && !isWithin(stretches(), next.id)) add({ oldestId: next.id, newestId: next.id, cursor: null });
+  };
 
   const outdated = createOutdatedMessages({
     ...source,
@@ -173,7 +187,6 @@ export function createLoadedPages(source: PageSource) {
 
   /** Loads messages that are missing before a stretch, starting on the reader's side. */
   const fillGap = (oldestId: string, side: GapSide): Promise<void> => {
-    if (!stretches().find((stretch) => stretch.oldestId === oldestId)?.cursor) return Promise.resolve();
     gapLoad ??= fill(oldestId, side)
       .catch(() => {
         // The next attempt comes when the reader reaches the gap again.
@@ -188,14 +201,16 @@ export function createLoadedPages(source: PageSource) {
     const current = history;
     const index = stretches().findIndex((stretch) => stretch.oldestId === oldestId);
     const older = stretches()[index - 1];
+    if (!older?.newestId) return;
+    // Missing before messages of an earlier visit.
     const cursor = stretches()[index]?.cursor;
-    if (!older?.newestId || !cursor) return;
     // The last message before the gap may have been deleted. Then the gap is filled from its newer end.
     const after = side === 'older' ? await loadAround(older.newestId).catch(() => null) : null;
     const goesOn = after?.messages.at(-1)?.id !== older.newestId;
-    const page = after && goesOn ? after : await loadBefore(cursor);
+    const before = () => (cursor ? loadBefore(cursor) : loadAround(oldestId));
+    const page = after && goesOn ? after : await before();
     if (history !== current) return;
-    if (page === after) {
+    if (page === after || !cursor) {
       noteContext(page);
       if (!isLate(page)) outdated.noteRead(page.messages);
     } else notePage(page, cursor);
