@@ -8,7 +8,8 @@ import { useConversationState } from './view/conversation-state';
 import type { ConversationView } from './view/conversation-view';
 
 /** Loads the open chat's history, and keeps it complete while the chat is open. */
-export function useChatHistory({ history, comments, dates, state: conversation }: ConversationView, chat: Chat): void {
+export function useChatHistory(view: ConversationView, chat: Chat): void {
+  const { history, comments, dates, state: conversation } = view;
   const reloads = useConversationState(conversation, (current) => current.reloads);
   const topicId = useStore(history.state, (state) => state.topicId);
   const postId = useStore(comments.state, (thread) => thread.postId);
@@ -35,6 +36,12 @@ export function useChatHistory({ history, comments, dates, state: conversation }
 
   useEffect(() => {
     if (!isNumericId(history.chatId)) return;
-    return watchForMissedMessages(history, comments, { topicId, parentMessageId: postId });
-  }, [history, comments, topicId, postId, reloads]);
+    return watchForMissedMessages(history, comments, { topicId, parentMessageId: postId }, () => isReaderAtEnd(view));
+  }, [view, history, comments, topicId, postId, reloads]);
+}
+
+/** Whether nothing but the newest messages matters to the reader. */
+function isReaderAtEnd({ scroller, dates, state }: ConversationView): boolean {
+  const { selectedIds, isSearchOpen } = state.getState();
+  return scroller.state.getState().isAtBottom && !dates.state.getState().range && !selectedIds && !isSearchOpen;
 }

@@ -93,6 +93,25 @@ test.each(['all topics', 'another visit'])('a look at two topics leaves no gaps 
   expect(ids()).toEqual(messages(151, 200).map(({ id }) => id));
 });
 
+test.each([
+  ['the newest 160 messages', 551, 441],
+  ['also those of a newest page that came late', 401, 401],
+])('a list that has become too long keeps %s', async (_case, pageStart, firstKept) => {
+  putChat({});
+  const history = createChatHistory('7');
+  answer(1, 50);
+  history.load();
+  await history.waitForLatest();
+  expect(history.isTooLong()).toBe(false);
+  useChatStore.getState().mergeMessages('7', messages(51, 600));
+  expect(history.isTooLong()).toBe(true);
+  history.shorten({ messages: messages(pageStart, pageStart + 49), prevCursor: 'before' });
+  expect([ids()[0], ids().at(-1)]).toEqual([String(firstKept), '600']);
+  expect(history.pages.state.getState().stretches).toEqual([
+    { oldestId: String(pageStart), newestId: null, cursor: 'before' },
+  ]);
+});
+
 test('a chat that is left keeps its newest 160 messages', () => {
   putChat({ messages: messages(1, 300) });
   createChatHistory('7').close();

@@ -35,6 +35,8 @@ export type ChatHistory = ReturnType<typeof createChatHistory>;
  * How many messages stay loaded when the user leaves the chat. They are shown at once when the chat is opened again.
  */
 const KEPT_MESSAGES = 160;
+/** With more, each new message would take longer to draw. */
+const MOST_MESSAGES = 500;
 
 /** The history of one open chat. The messages go into the chat store. */
 export function createChatHistory(chatId: string) {
@@ -107,6 +109,21 @@ export function createChatHistory(chatId: string) {
     else if (incoming.some(isFromPeer)) state.setState({ peerHasWritten: true });
   };
 
+  const isTooLong = () => !topicId() && messages().length > MOST_MESSAGES;
+
+  /**
+   * Forgets old messages that nobody looks at, as after a visit. They load again when the reader scrolls there: the newest
+   * page has just shown that the service answers.
+   */
+  const shorten = (newestPage: MessagesPage) => {
+    const kept = rangeOf([...newestPage.messages, ...messages().slice(-KEPT_MESSAGES)]);
+    const wholeFromId = pages.wholeFrom();
+    if (!kept || !wholeFromId) return;
+    pages.reset();
+    forget((id) => compareMessageIds(id, kept.oldestId) < 0 || compareMessageIds(id, wholeFromId) < 0);
+    pages.notePage(newestPage, null);
+  };
+
   /** Shows the messages of one topic alone, or all of them. */
   const selectTopic = (topic: string | null) => {
     if (topic === topicId()) return;
@@ -134,7 +151,19 @@ export function createChatHistory(chatId: string) {
     wholeFrom = rangeOf(listedMessages(chatId, null))?.oldestId;
   };
 
-  return { chatId, state, pages, messages, load, noteAnswer, selectTopic, close, waitForLatest: () => latest };
+  return {
+    chatId,
+    state,
+    pages,
+    messages,
+    load,
+    noteAnswer,
+    isTooLong,
+    shorten,
+    selectTopic,
+    close,
+    waitForLatest: () => latest,
+  };
 }
 
 export const isFromPeer = ({ from, system }: Message): boolean => from === 'them' && !system;

@@ -18,7 +18,7 @@ function open({ knownId = '100', repeatsCursor = false } = {}) {
       const messages = Array.from({ length: 10 }, (_, index) => ({ id: String(to - 9 + index) }) as Message);
       return { messages, prevCursor: repeatsCursor ? '91' : String(to - 9), newestKnownId: knownId };
     },
-    takePage: () => {},
+    takePage: () => true,
   });
   const wait = async (ms: number) => {
     await vi.advanceTimersByTimeAsync(ms);

@@ -12,8 +12,8 @@ export const retryDelay = (failures: number): number =>
 interface RecoverySource {
   canFetch: () => boolean;
   fetchPage: (cursor: string | null) => Promise<MessagesPage>;
-  /** Shows a page. The cursor is null for the newest page. */
-  takePage: (page: MessagesPage, cursor: string | null) => void;
+  /** Shows a page. The cursor is null for the newest page. Returns false when nobody needs the messages before it. */
+  takePage: (page: MessagesPage, cursor: string | null) => boolean;
 }
 
 interface HistoryRecovery {
@@ -65,10 +65,10 @@ export function createHistoryRecovery({ canFetch, fetchPage, takePage }: Recover
       const page = await fetchPage(cursor);
       if (isStopped) return;
       knownId ??= page.newestKnownId;
-      takePage(page, cursor);
+      const isMoreNeeded = takePage(page, cursor);
       newestId ??= newestMessageId(page.messages);
       cursor = page.prevCursor;
-      if (!knownId || !cursor || reaches(page, knownId)) break;
+      if (!isMoreNeeded || !knownId || !cursor || reaches(page, knownId)) break;
       if (seen.has(cursor)) throw new Error('The service repeated a cursor');
       seen.add(cursor);
     }

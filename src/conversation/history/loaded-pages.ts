@@ -228,6 +228,12 @@ export function createLoadedPages(source: PageSource) {
     state.setState({ stretches: endAt(stretches(), lastInPlace()) });
   };
 
+  /** From this message to the newest one, none is missing. Null while nobody knows. */
+  const wholeFrom = (): string | null => {
+    const newest = stretches().at(-1);
+    return newest?.newestId === null ? newest.oldestId : null;
+  };
+
   /** Reads messages near the reader again that may have changed while the device was away, the first ones first. */
   const refresh = (nearbyIds: () => readonly string[]) => {
     // The other loads may bring them too.
@@ -261,6 +267,7 @@ export function createLoadedPages(source: PageSource) {
     fillGap,
     refresh,
     doubtAll,
+    wholeFrom,
     reset,
   };
 }

@@ -4,7 +4,7 @@
  * newest message to the first and back, and must have seen every message with its latest text, and no deleted one.
  */
 
-import { expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ApiError } from '../../core/api/api-errors';
 import { apiFetch } from '../../core/api/api-fetch';
 import { invalidateMessagesCache } from '../../core/api/message-pages';
@@ -241,9 +241,9 @@ class Reader {
 
   private watch(): void {
     this.stopWatching();
-    this.stopWatching = watchForMissedMessages(this.history, createCommentsThread(this.history), {
-      topicId: this.topicId,
-    });
+    const part = { topicId: this.topicId };
+    const isAtEnd = () => this.topId === null;
+    this.stopWatching = watchForMissedMessages(this.history, createCommentsThread(this.history), part, isAtEnd);
   }
 
   private top(): number {
@@ -270,18 +270,23 @@ class Reader {
   }
 }
 
-/** One course. Returns what went wrong. */
-async function live(seed: number): Promise<string[]> {
+function openGroup(seed: number) {
   const random = createRandom(seed);
-  const pick = <T>(all: readonly T[]): T => all[random(all.length)] as T;
   const id = String(1000 + seed);
   useChatStore.setState({ chats: [{ id, kind: 'group', name: '', unread: 0 } as Chat], activeChatId: id });
   const group = new FarGroup(id, random);
-  const reader = new Reader(group);
-  const hide = (isHidden: boolean) => {
-    Object.assign(document, { hidden: isHidden });
-    document.dispatchEvent(new Event('visibilitychange'));
-  };
+  return { random, group, reader: new Reader(group) };
+}
+
+function hide(isHidden: boolean): void {
+  Object.assign(document, { hidden: isHidden });
+  document.dispatchEvent(new Event('visibilitychange'));
+}
+
+/** One course. Returns what went wrong. */
+async function live(seed: number): Promise<string[]> {
+  const { random, group, reader } = openGroup(seed);
+  const pick = <T>(all: readonly T[]): T => all[random(all.length)] as T;
   const steps = [
     () => group.write(1 + random(5)),
     () => group.write(40 + random(90)),
@@ -334,7 +339,8 @@ async function live(seed: number): Promise<string[]> {
 
   const [shownIds, storedIds] = [[...shown.keys()], [...stored.keys()]];
   const faults = {
-    missing: storedIds.filter((one) => !shown.has(one)),
+    // Whoever has read down to the end for a minute no longer needs what is far above.
+    missing: storedIds.filter((one) => !shown.has(one) && !reader.seen.has(String(one))),
     'never on the screen': storedIds.filter((one) => shown.has(one) && !reader.seen.has(String(one))),
     'with an old text': storedIds.filter((one) => shown.has(one) && shown.get(one) !== stored.get(one)),
     deleted: shownIds.filter((one) => !stored.has(one)),
@@ -344,13 +350,46 @@ async function live(seed: number): Promise<string[]> {
   );
 }
 
-test('a reader on a bad line finds every message', async () => {
+beforeEach(() => {
   vi.useFakeTimers({ now: Date.parse('2026-03-01T12:00:00Z') });
   vi.stubGlobal('window', new EventTarget());
   useAuthStore.setState({ user: { id: String(READER) } as User });
+});
+afterEach(() => void vi.useRealTimers());
+
+test('a reader on a bad line finds every message', async () => {
   const { SEED = 318, COURSES = 50 } = process.env;
   const faults: string[] = [];
   for (let course = 0; course < Number(COURSES); course += 1) faults.push(...(await live(Number(SEED) + course)));
-  vi.useRealTimers();
   expect(faults).toEqual([]);
 });
+
+test.each([false, true])(
+  'a busy group that stays open does not grow, and loses nothing (hidden: %s)',
+  async (isHidden) => {
+    const { group, reader } = openGroup(1);
+    await vi.advanceTimersByTimeAsync(5000);
+    hide(isHidden);
+    const lengths: number[] = [];
+    for (let minute = 0; minute < 12; minute += 1) {
+      // Others go on writing while the newest page is on its way.
+      group.slowness = minute % 2 ? 100 : 25_000;
+      for (let part = 0; part < 12; part += 1) {
+        group.write(30);
+        await vi.advanceTimersByTimeAsync(5000);
+      }
+      lengths.push(reader.messages.length);
+    }
+    expect(Math.max(...lengths)).toBeLessThan(800);
+    expect(lengths.filter((length) => length < 400).length).toBeGreaterThan(3);
+
+    // Nor does it catch up with everything when the user is back.
+    hide(false);
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(reader.messages.length).toBeLessThan(800);
+    reader.scroll(-10);
+    await reader.readOn(-1);
+    expect(reader.messages.map(({ id }) => Number(id))).toEqual(group.messages.map(({ id }) => id));
+    reader.close();
+  },
+);

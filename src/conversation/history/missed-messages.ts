@@ -10,12 +10,25 @@ import { createHistoryRecovery } from './history-recovery';
 
 const RECOVERY_EVERY_MS = 60_000;
 
-/** Finds the messages that the shown list has missed, until the returned function is called. */
-export function watchForMissedMessages(history: ChatHistory, comments: CommentsThread, part: HistoryPart): () => void {
+/**
+ * Finds the messages that the shown list has missed, until the returned function is called. While the reader needs only the
+ * newest ones, it also keeps the list short.
+ */
+export function watchForMissedMessages(
+  history: ChatHistory,
+  comments: CommentsThread,
+  part: HistoryPart,
+  isReaderAtEnd: () => boolean,
+): () => void {
   const { chatId } = history;
   const { pages, messages } = part.parentMessageId ? comments : history;
+  const isTooLong = () => !part.parentMessageId && history.isTooLong() && isReaderAtEnd();
   const recovery = createHistoryRecovery({
-    canFetch: () => !document.hidden && navigator.onLine !== false && !comments.state.getState().isPostGone,
+    canFetch: () => {
+      // A hidden page needs no missed messages. But others may write thousands before the user is back.
+      const isNeeded = !document.hidden || isTooLong();
+      return isNeeded && navigator.onLine !== false && !comments.state.getState().isPostGone;
+    },
     fetchPage: async (cursor) => {
       await history.waitForLatest();
       const newestKnownId = cursor === null ? newestMessageId(messages()) : undefined;
@@ -30,6 +43,9 @@ export function watchForMissedMessages(history: ChatHistory, comments: CommentsT
       pages.notePage(page, cursor);
       showHistoryPage(chatId, part, page);
       if (!part.parentMessageId) history.noteAnswer(page);
+      if (!isTooLong()) return true;
+      if (cursor === null) history.shorten(page);
+      return false;
     },
   });
   const { request, stop } = recovery;
