@@ -6,13 +6,14 @@ import { compareMessageIds, isNumericId } from '../../core/text/ids';
 import type { RowActions } from '../../message/bubble/row-actions';
 import { cn } from '../../ui/cn';
 import { OneStop } from '../../ui/layers/OneStop';
+import { useMeantPresses } from '../../ui/use-meant-presses';
 import { useConversationState } from '../view/conversation-state';
 import type { ConversationView } from '../view/conversation-view';
 import { DayMessages } from './DayMessages';
 import type { Stretch } from '../history/loaded-stretches';
 import { groupMessagesByDay } from '../view/message-groups';
+import { visibleRows } from '../view/scroll-anchor';
 import type { RowPlace } from './MessageRow';
-import { useMeantPresses } from './use-meant-presses';
 import { useUnreadSeparator } from './use-unread-separator';
 import styles from './MessageList.module.css';
 
@@ -29,6 +30,9 @@ interface MessageListProps {
   children?: ReactNode;
 }
 
+/** New messages slide into place for as long. */
+const SLIDE_MS = 200;
+
 /** The scrolling messages of the open chat. */
 export function MessageList({ view, chat, messages, now, actions, list, content, children }: MessageListProps) {
   const isReady = useStore(view.scroller.state, (scroller) => scroller.isReady);
@@ -43,7 +47,14 @@ export function MessageList({ view, chat, messages, now, actions, list, content,
   const place = useRowPlace(chat, isThreadOpen);
   const separator = useUnreadSeparator(chat);
   const days = useMemo(() => groupMessagesByDay(messages, now), [messages, now]);
-  const presses = useMeantPresses(list, messages);
+  const last = messages.at(-1);
+  const presses = useMeantPresses({
+    list,
+    readRows: visibleRows,
+    content: messages,
+    ownAct: last?.from === 'me' ? last.id : undefined,
+    unseenMs: SLIDE_MS,
+  });
   const gaps = useGaps(isFiltered ? [] : stretches, messages);
 
   return (

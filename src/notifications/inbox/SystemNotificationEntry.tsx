@@ -2,6 +2,7 @@ import { userTimeLabel } from '../../core/stores/user-clock';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { IconTile } from '../../ui/look/IconTile';
 import { TCIcon } from '../../ui/look/TCIcon';
+import { shielded } from '../../ui/second-press';
 import { noticeTarget } from '../push-content/notification-links';
 import { systemNotificationIcon } from './system-notifications';
 import type { SystemNotification } from './system-notifications-api';
@@ -17,7 +18,7 @@ export function SystemNotificationEntry({ entry, onOpen, onHide }: SystemNotific
   const { title, body, at, readAt, actionUrl } = entry;
   return (
     <div className={styles.entry}>
-      <button type="button" className={styles.open} onClick={onOpen}>
+      <button type="button" className={styles.open} onClick={shielded(onOpen)}>
         <IconTile icon={systemNotificationIcon(entry)} tone={readAt ? 'neutral' : 'accent'} />
         <span className={styles.text}>
           <span className={styles.top}>

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { messageOf } from '../../core/api/api-errors';
 import { pluralRu } from '../../core/text/plural';
 import { hasBackHandler } from '../../platform/browser/back-handlers';
@@ -9,6 +9,7 @@ import { PageFrame } from '../../ui/controls/PageFrame';
 import { Tabs } from '../../ui/controls/Tabs';
 import { useEscapeKey } from '../../ui/hooks/use-escape-key';
 import { askToConfirm } from '../../ui/layers/confirm-action';
+import { useMeantPresses } from '../../ui/use-meant-presses';
 import { noticeTarget } from '../push-content/notification-links';
 import { openNoticeTarget } from '../received/open-notice';
 import { useNotificationCounts } from './notification-counts';
@@ -23,6 +24,15 @@ const EMPTY = {
   unread: { icon: 'delivered', title: 'Новых уведомлений нет', note: 'Здесь появятся непрочитанные уведомления.' },
 } as const;
 
+/** Nobody has seen a change that is younger than this. */
+const UNSEEN_MS = 300;
+
+const readRows = (list: HTMLElement) =>
+  [...list.getElementsByClassName(styles.entry ?? '')].map((element) => {
+    const { top, bottom } = element.getBoundingClientRect();
+    return { element, top, bottom };
+  });
+
 /** The inbox with the notifications of the service. */
 export function SystemNotificationsPanel({ onClose }: { onClose: () => void }) {
   const [tab, setTab] = useState<InboxTab>('all');
@@ -31,6 +41,9 @@ export function SystemNotificationsPanel({ onClose }: { onClose: () => void }) {
   const { query, entries, reload, markRead, markAllRead, hide, deleteAll } = useSystemNotifications(tab);
   const { isFetchingNextPage, hasNextPage, isFetchNextPageError } = query;
   const isLoading = query.isFetching && !isFetchingNextPage;
+  const list = useRef<HTMLDivElement>(null);
+  // Every rendering may move the entries: a failure stands above them.
+  const presses = useMeantPresses({ list, readRows, content: {}, ownAct: tab, unseenMs: UNSEEN_MS });
   useEscapeKey(() => (hasBackHandler() ? false : onClose()));
 
   const open = (entry: SystemNotification) => {
@@ -114,19 +127,21 @@ export function SystemNotificationsPanel({ onClose }: { onClose: () => void }) {
         )}
         {query.isPending && isLoading && <Notice state="loading" title="Загружаем уведомления..." />}
         {query.isSuccess && entries.length === 0 && <Notice state="empty" {...EMPTY[tab]} />}
-        {groupByDay(entries).map(({ label, entries: ofDay }) => (
-          <section key={label} aria-label={label}>
-            <h3 className={styles.day}>{label}</h3>
-            {ofDay.map((entry) => (
-              <SystemNotificationEntry
-                key={entry.key}
-                entry={entry}
-                onOpen={() => open(entry)}
-                onHide={() => void hide(entry)}
-              />
-            ))}
-          </section>
-        ))}
+        <div ref={list} {...presses}>
+          {groupByDay(entries).map(({ label, entries: ofDay }) => (
+            <section key={label} aria-label={label}>
+              <h3 className={styles.day}>{label}</h3>
+              {ofDay.map((entry) => (
+                <SystemNotificationEntry
+                  key={entry.key}
+                  entry={entry}
+                  onOpen={() => open(entry)}
+                  onHide={() => void hide(entry)}
+                />
+              ))}
+            </section>
+          ))}
+        </div>
         {isFetchNextPageError && !isFetchingNextPage && (
           <p role="alert" className={styles.failure}>
             {messageOf(query.error, 'Не удалось загрузить еще')}

@@ -10,6 +10,7 @@ test('notices can be read, hidden and deleted, and come back when the service re
   await service.notify('timur', { title: 'Новый вход', body: 'С ноутбука', actionUrl: '/settings/devices' });
   const inbox = page.getByRole('region', { name: 'Сегодня' });
   await expect(inbox.getByRole('button', { name: 'Новый вход' })).toBeVisible();
+  await page.waitForTimeout(400); // Nobody can mean what has only just appeared, so such a press is dropped.
   await inbox.getByRole('button', { name: 'Новый вход' }).click();
   await expect(page.getByText('Активен сейчас')).toBeVisible();
 

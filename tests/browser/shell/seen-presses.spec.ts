@@ -296,3 +296,33 @@ test('a double press hides one notification, and takes one file out of a story',
   await pressTwice(page, removal.first());
   await expect(removal).toHaveCount(2);
 });
+
+test('a press in the inbox hides no notification that has just come, and a double press reads only one', async ({
+  openAs,
+  service,
+}) => {
+  for (const title of ['Первая', 'Вторая', 'Третья']) await service.notify('vera', { title });
+  const page = await openAs('vera');
+  await page.clock.install();
+  await page.goto('/m');
+  await button(page, 'Уведомления, 3').click();
+  const entries = page.getByRole('region', { name: 'Сегодня' });
+  const hide = entries.getByTitle('Скрыть');
+  await expect(hide).toHaveCount(3);
+  const places = [await placeOf(hide.first()), await placeOf(hide.last())];
+  // Time hardly goes on. So the presses come at once, also on a slow machine.
+  await page.clock.pauseAt(Date.now() + 60_000);
+  await service.notify('vera', { title: 'Четвёртая' });
+  await expect(async () => {
+    await page.clock.runFor(5);
+    expect(await hide.count()).toBe(4);
+  }).toPass();
+  for (const place of places) await page.mouse.click(...place);
+  await page.getByRole('tab', { name: 'Новые' }).click();
+  await expect(page.getByRole('tab', { name: 'Новые' })).toHaveAttribute('aria-selected', 'true');
+  await page.clock.resume();
+  await expect(hide).toHaveCount(4);
+
+  await pressTwice(page, entries.getByText('Третья'));
+  await expect(hide).toHaveCount(3);
+});
