@@ -13,18 +13,18 @@ interface ScheduleSendDialogProps {
   onClose: () => void;
 }
 
-/** The last shown month. The dialog opens with it the next time. */
+/** The last shown month. The dialog opens with it the next time, as long as one of its days is left. */
 let lastMonth: { month: number; year: number } | undefined;
 
 /** Lets the user choose when a message will be sent. */
 export function ScheduleSendDialog({ onSubmit, onBack, onClose }: ScheduleSendDialogProps) {
   const [value, setValue] = useState('');
   const [error, setError] = useState('');
-  const [earliest] = useState(() => formatPickerDateTime(new Date(Date.now() + 60_000)));
+  const [earliest] = useState(() => new Date(Date.now() + 60_000));
   const [view, setView] = useState<'date' | 'time'>('date');
   const [shown, setShown] = useState(() => {
-    const now = new Date();
-    return lastMonth ?? { month: now.getMonth(), year: now.getFullYear() };
+    const hasDaysLeft = lastMonth && new Date(lastMonth.year, lastMonth.month + 1) > earliest;
+    return lastMonth && hasDaysLeft ? lastMonth : { month: earliest.getMonth(), year: earliest.getFullYear() };
   });
 
   const showMonth = (month: number, year: number) => {
@@ -42,7 +42,7 @@ export function ScheduleSendDialog({ onSubmit, onBack, onClose }: ScheduleSendDi
     <Modal title="Запланировать отправку" isQuestion className={styles.dialog} onClose={onClose}>
       <DateTimePicker
         value={value}
-        min={earliest}
+        min={formatPickerDateTime(earliest)}
         view={view}
         {...shown}
         onChange={(chosen) => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { msUntilMidnight, pickTodaysBirthdays, planBirthdays } from './birthdays';
+import { pickTodaysBirthdays, planBirthdays } from './birthdays';
 
 const birthday = (userId: number, dateLabel: string) => ({
   userId,
@@ -26,9 +26,4 @@ test('the next page knows on which days there will be a birthday', () => {
     [at(2026, 11, 31, 13), at(2027, 0, 1)],
     [at(2027, 0, 2), at(2027, 0, 3)],
   ]);
-});
-
-test('a day ends at local midnight', () => {
-  expect(msUntilMidnight(new Date(2026, 11, 31, 23, 59, 59, 500))).toBe(500);
-  expect(msUntilMidnight(new Date(2026, 2, 5))).toBe(24 * 3_600_000);
 });

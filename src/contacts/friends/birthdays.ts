@@ -46,8 +46,3 @@ export function hideBirthdays(userId: string, now: number): number {
   storeLocalValue(keyOf(userId), String(until));
   return until;
 }
-
-/** The time until the next local midnight. */
-export function msUntilMidnight(now: Date): number {
-  return new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1).getTime() - now.getTime();
-}

@@ -1,9 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import { keepAnswerAs } from '../../core/api/kept-answer';
 import { ownKey, queryClient } from '../../core/api/query-client';
+import { nextMidnight } from '../../core/text/times';
+import { useNow } from '../../ui/hooks/use-now';
 import { planBanner } from '../../ui/layers/banner-plan';
-import { hideBirthdays, msUntilMidnight, pickTodaysBirthdays, planBirthdays, readHiddenUntil } from './birthdays';
+import { hideBirthdays, pickTodaysBirthdays, planBirthdays, readHiddenUntil } from './birthdays';
 import { type FriendBirthday, friendsApi, readFriendBirthdays } from './friends-api';
 
 const kept = keepAnswerAs('chat:birthdays:list');
@@ -28,7 +30,7 @@ export function useTodaysBirthdays(hiddenUntil: number, onRefresh: () => void): 
   });
 
   useEffect(() => {
-    const timer = setTimeout(() => refresh(), msUntilMidnight(now) + AFTER_MIDNIGHT_MS);
+    const timer = setTimeout(() => refresh(), nextMidnight(now) + AFTER_MIDNIGHT_MS - Date.now());
     const handleVisibility = () => {
       if (document.visibilityState === 'visible') refresh();
     };
@@ -65,13 +67,7 @@ function readKeptBirthdays() {
 
 /** The time until which the user has hidden the birthdays; 0 when they are not hidden. They appear again by themselves. */
 export function useHiddenBirthdays(userId: string): { hiddenUntil: number; hide: () => void } {
-  const [hiddenUntil, setHiddenUntil] = useState(() => readHiddenUntil(userId, Date.now()));
-
-  useEffect(() => {
-    if (hiddenUntil === 0) return;
-    const timer = setTimeout(() => setHiddenUntil(0), hiddenUntil - Date.now());
-    return () => clearTimeout(timer);
-  }, [hiddenUntil]);
-
-  return { hiddenUntil, hide: () => setHiddenUntil(hideBirthdays(userId, Date.now())) };
+  const [until, setUntil] = useState(() => readHiddenUntil(userId, Date.now()));
+  const now = useNow(useCallback((time) => (until > time.getTime() ? until : Infinity), [until])).getTime();
+  return { hiddenUntil: until > now ? until : 0, hide: () => setUntil(hideBirthdays(userId, Date.now())) };
 }

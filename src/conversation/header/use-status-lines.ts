@@ -1,4 +1,3 @@
-import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import { useOnlineStatus } from '../../core/api/reachability';
@@ -8,12 +7,13 @@ import { messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { useKnownPresence, useRealtimeStore } from '../../core/stores/realtime-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { useDelayedFlag } from '../../ui/hooks/use-delayed-flag';
+import { useNow } from '../../ui/hooks/use-now';
 import type { ConversationView } from '../view/conversation-view';
 import { buildStatusLines } from './status-lines';
 
 const CONNECTING_DELAY_MS = 2500;
 /** Keeps times such as "2 мин назад" up to date. */
-const REFRESH_MS = 30_000;
+const nextRefresh = (now: Date): number => now.getTime() + 30_000;
 
 /** What the header says below the chat's name, kept up to date. */
 export function useStatusLines({ history }: ConversationView, chat: Chat) {
@@ -33,11 +33,7 @@ export function useStatusLines({ history }: ConversationView, chat: Chat) {
   const messageCount = useChatStore(() => (isLoading || isRefreshing ? messagesOf(chat.id).length : 0));
   const settings = useSettingsStore((state) => state.settings?.extendedSettings);
   const showConnectingStatus = useDelayedFlag(connected || serverReachable ? null : 'connecting', CONNECTING_DELAY_MS);
-  const [now, setNow] = useState(Date.now);
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), REFRESH_MS);
-    return () => clearInterval(timer);
-  }, []);
+  const now = useNow(nextRefresh).getTime();
 
   return buildStatusLines({
     chat: knownChat,

@@ -5,6 +5,7 @@ import type { Message } from '../../core/records/message';
 import { messageClientKey } from '../../core/stores/message-merge';
 import { writtenAt } from '../../core/stores/message-order';
 import { compareMessageIds, isNumericId } from '../../core/text/ids';
+import { nextMidnight } from '../../core/text/times';
 
 interface ListPart {
   postId: string | null;
@@ -62,9 +63,8 @@ function writtenHereAt(message: Message | undefined): number {
 
 /** When the list changes without a new message: at midnight, or when a message expires. */
 export function nextChangeAt(messages: readonly Message[], now: Date): number {
-  const midnight = new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1).getTime();
   const expiries = messages.map(expiryOf).filter((time) => time > now.getTime());
-  return Math.min(midnight, ...expiries);
+  return Math.min(nextMidnight(now), ...expiries);
 }
 
 const expiryOf = ({ expiresAt }: Message): number => (expiresAt ? Date.parse(expiresAt) : Number.NaN);

@@ -8,7 +8,7 @@ import { pluralRu } from './plural';
 import { notificationMessagePreview, previewText, truncateText } from './preview-text';
 import { repairMisdecodedText } from './repair-encoding';
 import { readDeviceName, readShownName } from './shown-name';
-import { chatListTimeLabel, formatTimeDisplay } from './times';
+import { chatListTimeLabel, formatTimeDisplay, nextMidnight } from './times';
 
 test('Russian plurals follow the last digits', () => {
   const chats = (count: number) => pluralRu(count, 'чат', 'чата', 'чатов');
@@ -61,6 +61,11 @@ test('a time in the list is shown as briefly as possible', () => {
     '9:05 PM',
     'вчера',
   ]);
+});
+
+test('a day ends at local midnight', () => {
+  expect(nextMidnight(new Date(2026, 11, 31, 23, 59, 59, 500))).toBe(new Date(2027, 0, 1).getTime());
+  expect(nextMidnight(new Date(2026, 2, 5))).toBe(new Date(2026, 2, 6).getTime());
 });
 
 test('wrongly decoded text is repaired, and no other text changes', () => {

@@ -26,6 +26,10 @@ export function formatTimeDisplay(label: string, isTwelveHour: boolean): string 
   return `${hour % 12 || 12}:${minutes} ${hour < 12 ? 'AM' : 'PM'}`;
 }
 
+/** The local midnight at which this day ends. */
+export const nextMidnight = (now: Date): number =>
+  new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1).getTime();
+
 /** The duration of sound or video as "4:05". There are no hours: an hour is "60:00". */
 export function formatMediaDuration(seconds: number | undefined): string {
   const whole = seconds && Number.isFinite(seconds) && seconds > 0 ? Math.floor(seconds) : 0;

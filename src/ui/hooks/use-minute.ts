@@ -1,13 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useNow } from './use-now';
 
-const MINUTE_MS = 60_000;
+const inAMinute = (now: Date): number => now.getTime() + 60_000;
 
 /** The current time. The component renders again every minute. */
-export function useMinute(): number {
-  const [now, setNow] = useState(() => Date.now());
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), MINUTE_MS);
-    return () => clearInterval(timer);
-  }, []);
-  return now;
-}
+export const useMinute = (): number => useNow(inAMinute).getTime();
