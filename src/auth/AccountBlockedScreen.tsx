@@ -1,7 +1,7 @@
 import { useId } from 'react';
 import { SUPPORT_EMAIL } from '../config';
 import type { AccountBlock } from '../core/records/user';
-import { momentFormat } from '../core/stores/user-clock';
+import { momentFormat } from '../core/stores/date-formats';
 import { IconTile } from '../ui/look/IconTile';
 import { GateFrame } from './GateFrame';
 import styles from './AccountBlockedScreen.module.css';

@@ -1,5 +1,5 @@
 import { memo, type ReactNode, useState } from 'react';
-import { momentFormat } from '../core/stores/user-clock';
+import { momentFormat } from '../core/stores/date-formats';
 import { JsonText } from '../ui/controls/JsonText';
 import { cn } from '../ui/cn';
 import type { Tone } from './dev-tables';

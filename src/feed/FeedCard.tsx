@@ -1,8 +1,10 @@
-import { momentFormat } from '../core/stores/user-clock';
 import { memo, type MouseEvent, useRef, useState } from 'react';
+import { momentFormat } from '../core/stores/date-formats';
+import { nextMidnight } from '../core/text/times';
 import { messageInWords } from '../message/bubble/bubble-look';
 import { useNearViewport } from '../message/media/use-near-viewport';
 import { IconBtn } from '../ui/controls/IconBtn';
+import { useNow } from '../ui/hooks/use-now';
 import { PlainAvatar } from '../ui/look/PlainAvatar';
 import type { MenuPoint } from '../ui/menu/context-menu-position';
 import type { FeedPost } from './feed-api';
@@ -62,6 +64,7 @@ function CardContent({
 }: Omit<FeedCardProps, 'height' | 'startsDrawn'>) {
   const { createdAt, channel } = post;
   const { title, avatar } = channel;
+  useNow(nextMidnight); // After a flight, the post has another time.
 
   const openMenuBelow = (endsAtX: boolean) => (event: MouseEvent) => {
     const { left, right, bottom } = event.currentTarget.getBoundingClientRect();

@@ -1,6 +1,6 @@
 import { type SyntheticEvent, useRef, useState } from 'react';
 import type { LocationInfo, Message } from '../core/records/message';
-import { momentFormat } from '../core/stores/user-clock';
+import { momentFormat } from '../core/stores/date-formats';
 import { cn } from '../ui/cn';
 import { TCIcon } from '../ui/look/TCIcon';
 import { shielded } from '../ui/second-press';

@@ -62,7 +62,7 @@ test('times are written in words', () => {
   const to = (minutes: number) => formatReminderTime(new Date(now + minutes * 60_000).toISOString(), now);
   expect([-1, 1.5, 90, 5 * 1440].map(to)).toEqual(['Просрочено', 'через 2 мин', '15:30', '15 июн., 14:00']);
   const coming = (hours: number) => upcomingTimeLabel(new Date(now + hours * 3_600_000).toISOString(), new Date(now));
-  expect([1, 11, 40].map(coming)).toEqual(['Сегодня, 15:00', 'Завтра, 01:00', '12 июн, 06:00']);
+  expect([1, 11, 40].map(coming)).toEqual(['Сегодня, 15:00', 'Завтра, 01:00', '12 июн., 06:00']);
 });
 
 test.each([

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { useIsDevLog } from '../core/developer-mode';
-import { momentFormat } from '../core/stores/user-clock';
+import { momentFormat } from '../core/stores/date-formats';
 import { Card } from '../ui/controls/Card';
 import { LinkRow } from '../ui/controls/Rows';
 import { getStickerLogs, type StickerLogEntry, subscribeStickerLogs } from './cache/sticker-log';

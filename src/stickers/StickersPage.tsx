@@ -1,4 +1,4 @@
-import { momentFormat } from '../core/stores/user-clock';
+import { momentFormat } from '../core/stores/date-formats';
 import { isNativeApp } from '../platform/app-kind';
 import { Card, CardColumns } from '../ui/controls/Card';
 import { LinkRow, Row } from '../ui/controls/Rows';

@@ -1,6 +1,7 @@
 import type { MessagesPage } from '../../core/api/message-pages';
 import type { Message } from '../../core/records/message';
 import { compareMessageIds, isNumericId } from '../../core/text/ids';
+import { localFormat } from '../../core/stores/date-formats';
 import { fetchHistoryPage } from '../history/history-pages';
 import { outlastOutages } from './outlast-outages';
 
@@ -42,7 +43,7 @@ function describeGap(first: Message | undefined): string {
   return time > 0 ? `Не загрузились сообщения до ${TIME.format(time)}.` : 'Не загрузились более ранние сообщения.';
 }
 
-const TIME = new Intl.DateTimeFormat('ru-RU', { dateStyle: 'long', timeStyle: 'short' });
+const TIME = localFormat({ dateStyle: 'long', timeStyle: 'short' });
 
 function compareByTime(a: Message, b: Message): number {
   const byTime = timeOf(a) - timeOf(b);

@@ -2,6 +2,7 @@
 
 import type { Message, Poll, ReplyInfo } from '../../core/records/message';
 import { exportKindLabel } from '../../core/text/kind-labels';
+import { localFormat } from '../../core/stores/date-formats';
 import { pause } from '../../platform/browser/pause';
 import { createAttachmentWriter } from './export-attachments';
 import { escapeHtml, exportTextToHtml } from './export-escape';
@@ -129,7 +130,7 @@ const writeReactions = (reactions: NonNullable<Message['reactions']>): string =>
     .map(({ reaction, count }) => `<span class="reaction">${escapeHtml(reaction)} ${escapeHtml(count)}</span>`)
     .join('')}</div>`;
 
-const DAY = new Intl.DateTimeFormat('ru-RU', { day: 'numeric', month: 'long', year: 'numeric' });
+const DAY = localFormat({ day: 'numeric', month: 'long', year: 'numeric' });
 
 function dayOf({ rawTime }: Message): string {
   const time = rawTime ? Date.parse(rawTime) : Number.NaN;

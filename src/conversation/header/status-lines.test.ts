@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Chat } from '../../core/records/chat';
 import { useSettingsStore } from '../../core/stores/settings-store';
-import { momentFormat } from '../../core/stores/user-clock';
+import { momentFormat } from '../../core/stores/date-formats';
 import { buildStatusLines, formatLastSeen, type StatusLineInput } from './status-lines';
 
 const NOW = new Date(2025, 2, 12, 0, 10).getTime();

@@ -4,6 +4,7 @@ import type { Chat } from '../../core/records/chat';
 import { memberCountOf } from '../../core/records/chat-members';
 import { pluralRu } from '../../core/text/plural';
 import { userTimeLabel } from '../../core/stores/user-clock';
+import { localFormat } from '../../core/stores/date-formats';
 
 export interface StatusLine {
   text: string;
@@ -83,8 +84,8 @@ export function formatLastSeen(lastSeenAt: unknown, now: number): string {
   return `был(а) ${DAY.format(date)} в ${clock}`;
 }
 
-const DAY = new Intl.DateTimeFormat('ru-RU', { day: 'numeric', month: 'short' });
-const DAY_AND_YEAR = new Intl.DateTimeFormat('ru-RU', { day: 'numeric', month: 'short', year: 'numeric' });
+const DAY = localFormat({ day: 'numeric', month: 'short' });
+const DAY_AND_YEAR = localFormat({ day: 'numeric', month: 'short', year: 'numeric' });
 
 const isSameDay = (a: Date, b: Date): boolean => a.toDateString() === b.toDateString();
 

@@ -44,7 +44,7 @@ export function MessageList({ view, chat, messages, now, actions, list, content,
   const menuMessageId = useConversationState(view.state, ({ overlay }) =>
     overlay?.kind === 'message-menu' ? overlay.message.id : null,
   );
-  const place = useRowPlace(chat, isThreadOpen);
+  const place = useRowPlace(chat, isThreadOpen, now.getTimezoneOffset());
   const separator = useUnreadSeparator(chat);
   const days = useMemo(() => groupMessagesByDay(messages, now), [messages, now]);
   const last = messages.at(-1);
@@ -98,11 +98,11 @@ export function MessageList({ view, chat, messages, now, actions, list, content,
 }
 
 /** Returns the same object until one of its values changes, because every row renders again with a new one. */
-function useRowPlace(chat: Chat, isThreadOpen: boolean): RowPlace {
+function useRowPlace(chat: Chat, isThreadOpen: boolean, zone: number): RowPlace {
   const { id, kind, name, avatar, saved, myRole, isMember, commentsEnabled } = chat;
   return useMemo(
-    () => ({ id, kind, name, avatar, saved, myRole, isMember, commentsEnabled, isThreadOpen }),
-    [id, kind, name, avatar, saved, myRole, isMember, commentsEnabled, isThreadOpen],
+    () => ({ id, kind, name, avatar, saved, myRole, isMember, commentsEnabled, isThreadOpen, zone }),
+    [id, kind, name, avatar, saved, myRole, isMember, commentsEnabled, isThreadOpen, zone],
   );
 }
 

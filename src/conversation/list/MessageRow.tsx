@@ -12,6 +12,8 @@ export interface RowPlace extends SenderChat {
   isThreadOpen: boolean;
   /** Undefined when each message has its own value. */
   commentsEnabled?: boolean;
+  /** The minutes from local time to UTC. */
+  zone: number;
 }
 
 interface MessageRowProps {
@@ -57,6 +59,7 @@ export const MessageRow = memo(function MessageRow({
       endsRun={endsRun}
       commentsEnabled={kind === 'channel' && !isThreadOpen ? commentsEnabled : false}
       forceRead={isRead}
+      zone={place.zone}
     />
   );
 });

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { ownKey } from '../../core/api/query-client';
-import { momentFormat } from '../../core/stores/user-clock';
+import { momentFormat } from '../../core/stores/date-formats';
 import { Face } from '../../people/Face';
 import { Notice, QueryNotice } from '../../ui/controls/Notice';
 import { Modal } from '../../ui/layers/Modal';

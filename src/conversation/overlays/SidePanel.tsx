@@ -1,7 +1,8 @@
 import { Fragment, type ReactNode, useEffect, useRef } from 'react';
 import type { Message } from '../../core/records/message';
 import { useChat } from '../../core/stores/chat-store';
-import { momentFormat } from '../../core/stores/user-clock';
+import { localFormat, momentFormat } from '../../core/stores/date-formats';
+import { nextMidnight } from '../../core/text/times';
 import { Bubble } from '../../message/bubble/Bubble';
 import { isOutgoingMessage } from '../../message/can-edit-message';
 import { cn } from '../../ui/cn';
@@ -9,6 +10,7 @@ import { IconBtn } from '../../ui/controls/IconBtn';
 import { Notice, QueryNotice } from '../../ui/controls/Notice';
 import { named } from '../../ui/controls/named';
 import { RefusalNote } from '../../ui/RefusalNote';
+import { useNow } from '../../ui/hooks/use-now';
 import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
 import { useFocusInside } from '../../ui/layers/use-focus-inside';
 import { type IconName, TCIcon } from '../../ui/look/TCIcon';
@@ -39,6 +41,7 @@ export function SidePanel({ chatId, title, list, opensAtEnd = false, onClose, ..
   const body = useRef<HTMLDivElement>(null);
   useDismissKeys(onClose);
   useFocusInside(panel);
+  const zone = useNow(nextMidnight).getTimezoneOffset();
   const { query, refusal } = list;
   const messages = query.data;
   const count = messages?.length ?? 0;
@@ -75,7 +78,7 @@ export function SidePanel({ chatId, title, list, opensAtEnd = false, onClose, ..
           {messages?.map((message, index) => (
             <Fragment key={message.id}>
               <DayBetween before={messages[index - 1]} message={message} timeOf={props.timeOf} />
-              <Entry {...props} chatId={chatId} message={message} list={list} />
+              <Entry {...props} chatId={chatId} message={message} list={list} zone={zone} />
             </Fragment>
           ))}
         </div>
@@ -86,9 +89,11 @@ export function SidePanel({ chatId, title, list, opensAtEnd = false, onClose, ..
 
 type EntryProps = Pick<SidePanelProps, 'chatId' | 'icon' | 'list' | 'timeOf' | 'removal' | 'onPick'> & {
   message: Message;
+  /** The minutes from local time to UTC. */
+  zone: number;
 };
 
-function Entry({ chatId, icon, message, list, timeOf, removal, onPick }: EntryProps) {
+function Entry({ chatId, icon, message, list, timeOf, removal, onPick, zone }: EntryProps) {
   const chat = useChat(chatId);
   const isOutgoing = isOutgoingMessage(message, chat);
   const isRemoving = list.removingIds.includes(message.id);
@@ -106,7 +111,7 @@ function Entry({ chatId, icon, message, list, timeOf, removal, onPick }: EntryPr
       </button>
       <div className={styles.message}>
         <Pressable onPress={onPick && (() => onPick(message))}>
-          <Bubble msg={message} chatId={chatId} outgoing={isOutgoing} commentsEnabled={false} />
+          <Bubble msg={message} chatId={chatId} outgoing={isOutgoing} commentsEnabled={false} zone={zone} />
         </Pressable>
         {time && (
           <div className={styles.stamp}>
@@ -148,7 +153,7 @@ function DayBetween({
   return <div className={styles.day}>{day}</div>;
 }
 
-const DAY = new Intl.DateTimeFormat('ru-RU', { day: '2-digit', month: 'long' });
+const DAY = localFormat({ day: '2-digit', month: 'long' });
 const MOMENT = momentFormat({
   day: '2-digit',
   month: 'short',

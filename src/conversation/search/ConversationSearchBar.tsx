@@ -1,5 +1,6 @@
 import type { KeyboardEvent } from 'react';
 import type { ChatSearchHit } from '../../core/api/message-actions-api';
+import { localFormat } from '../../core/stores/date-formats';
 import { cn } from '../../ui/cn';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { closeSearch, useConversationState } from '../view/conversation-state';
@@ -82,6 +83,6 @@ function Hit({ hit: { text, author, createdAt }, words }: { hit: ChatSearchHit; 
   );
 }
 
-const DAY = new Intl.DateTimeFormat('ru-RU', { day: '2-digit', month: 'short' });
+const DAY = localFormat({ day: '2-digit', month: 'short' });
 
 const bringIntoView = (row: HTMLElement | null) => row?.scrollIntoView({ block: 'nearest' });

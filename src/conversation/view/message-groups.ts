@@ -5,6 +5,7 @@ import type { Message } from '../../core/records/message';
 import { messageClientKey } from '../../core/stores/message-merge';
 import { writtenAt } from '../../core/stores/message-order';
 import { compareMessageIds, isNumericId } from '../../core/text/ids';
+import { localFormat } from '../../core/stores/date-formats';
 import { nextMidnight } from '../../core/text/times';
 
 interface ListPart {
@@ -113,8 +114,8 @@ function dayLabel(date: Date, now: Date): string {
   return (date.getFullYear() === now.getFullYear() ? DAY : DAY_AND_YEAR).format(date);
 }
 
-const DAY = new Intl.DateTimeFormat('ru-RU', { day: 'numeric', month: 'long' });
-const DAY_AND_YEAR = new Intl.DateTimeFormat('ru-RU', { day: 'numeric', month: 'long', year: 'numeric' });
+const DAY = localFormat({ day: 'numeric', month: 'long' });
+const DAY_AND_YEAR = localFormat({ day: 'numeric', month: 'long', year: 'numeric' });
 
 const dayKey = (date: Date): string =>
   [date.getFullYear(), date.getMonth() + 1, date.getDate()].map((part) => String(part).padStart(2, '0')).join('-');

@@ -21,12 +21,3 @@ export const isTwelveHourClock = ({ settings }: SettingsState = useSettingsStore
 
 /** The local time of day. Empty if the value is no time. */
 export const userTimeLabel = (time: unknown): string => formatTimeDisplay(clockTimeLabel(time), isTwelveHourClock());
-
-/** Like `Intl.DateTimeFormat`, for dates with a time of day. */
-export function momentFormat(options: Intl.DateTimeFormatOptions): { format: (date: Date | number) => string } {
-  const plain = new Intl.DateTimeFormat('ru-RU', options);
-  const twelveHour = new Intl.DateTimeFormat('ru-RU', { ...options, hour12: true });
-  // The language's own format is "09:05 PM".
-  const withoutZero = (text: string) => text.replace(/(^|\s)0(?=\d:)/, '$1');
-  return { format: (date) => (isTwelveHourClock() ? withoutZero(twelveHour.format(date)) : plain.format(date)) };
-}

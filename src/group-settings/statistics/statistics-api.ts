@@ -1,7 +1,7 @@
 /** The requests for a channel's statistics, and the formats of their numbers and dates. */
 
 import { apiClient } from '../../core/api/api-client';
-import { momentFormat } from '../../core/stores/user-clock';
+import { momentFormat } from '../../core/stores/date-formats';
 import { asRecord, recordsOf, toNumber, toText } from '../../core/text/values';
 import { readShownName } from '../../core/text/shown-name';
 

@@ -100,8 +100,8 @@ const useMetaSettings = () =>
 
 /** The time of a message, in the 12-hour or 24-hour format that the user has chosen. */
 export function formatMessageTime({ time, rawTime }: Pick<Message, 'time' | 'rawTime'>, isTwelveHour: boolean): string {
-  const label = /^\d{1,2}:\d{2}$/.test(time) ? time : clockTimeLabel(rawTime) || time;
-  return formatTimeDisplay(label, isTwelveHour);
+  // The label was made when the message arrived, perhaps in another time zone.
+  return formatTimeDisplay(clockTimeLabel(rawTime) || time, isTwelveHour);
 }
 
 function messageSizeText({ attachments = [], file }: Message): string {

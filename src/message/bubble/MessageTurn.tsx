@@ -28,6 +28,8 @@ export interface MessageTurnProps {
   /** Shows the user's own message as read. */
   forceRead?: boolean;
   allowLinkPreviews?: boolean;
+  /** The minutes from local time to UTC. Another value renders the times again. */
+  zone?: number;
   /** Always pass the same object. A new object renders every message again. */
   actions?: RowActions;
 }

@@ -1,5 +1,6 @@
 import type { Attachment } from '../../core/records/message';
 import { userTimeLabel } from '../../core/stores/user-clock';
+import { localFormat } from '../../core/stores/date-formats';
 import { isAudioAttachment, isRoundAttachment, isVideoAttachment } from '../media/attachment-kinds';
 import type { LightboxContext, LightboxItem } from './lightbox-store';
 
@@ -47,7 +48,7 @@ export function sentAtLabel(createdAt = ''): string {
   return time && `${dayFormat.format(new Date(createdAt))} в ${time}`;
 }
 
-const dayFormat = new Intl.DateTimeFormat('ru-RU', { day: 'numeric', month: 'long' });
+const dayFormat = localFormat({ day: 'numeric', month: 'long' });
 
 /** Whether a caption is too long to be shown fully at first. */
 export const isLongCaption = (caption: string): boolean =>

@@ -1,5 +1,6 @@
 import type { KeyboardEvent } from 'react';
 import type { FriendBirthday } from '../../contacts/friends/friends-api';
+import { localFormat } from '../../core/stores/date-formats';
 import { cn } from '../../ui/cn';
 import { EmojiPicture } from '../../ui/look/EmojiPicture';
 import type { Note } from '../saving/note-records';
@@ -18,7 +19,7 @@ interface CalendarMonthGridProps {
 }
 
 const STEPS: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 };
-const DATE = new Intl.DateTimeFormat('ru-RU', { day: 'numeric', month: 'long', year: 'numeric' });
+const DATE = localFormat({ day: 'numeric', month: 'long', year: 'numeric' });
 
 /** The days of six weeks. The keyboard stops once at the grid, and the arrow keys move between the days. */
 export function CalendarMonthGrid({

@@ -35,8 +35,9 @@ export function NotesCalendar({ notes, onOpenNote }: NotesCalendarProps) {
   const [{ year, month }, setShown] = useState(() => dayOf(new Date()));
   const [selected, setSelected] = useState<CalendarDay | null>(null);
   const now = new Date(useMinute());
-  const cells = useMemo(() => buildMonthCells(year, month), [year, month]);
-  const reminders = useMemo(() => groupReminders(notes), [notes]);
+  // Both depend on the time zone, which can change.
+  const cells = buildMonthCells(year, month);
+  const reminders = groupReminders(notes);
   const birthdays = useBirthdaysByDay(dateKey(now));
 
   const showMonth = (step: number) => setShown(dayOf(new Date(year, month + step, 1)));

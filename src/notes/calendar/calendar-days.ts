@@ -4,6 +4,7 @@ import type { FriendBirthday } from '../../contacts/friends/friends-api';
 import type { Chat } from '../../core/records/chat';
 import { userTimeLabel } from '../../core/stores/user-clock';
 import { DATE_PICKER_MONTHS, padDatePart } from '../../ui/controls/picker-dates';
+import { DAY_AND_TIME } from '../editor/note-times';
 import type { Note } from '../saving/note-records';
 
 export interface DayCell {
@@ -61,8 +62,8 @@ export function upcomingTimeLabel(at: string, now: Date): string {
   const date = new Date(at);
   const tomorrow = new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1);
   const names: Record<string, string> = { [dateKey(now)]: 'Сегодня', [dateKey(tomorrow)]: 'Завтра' };
-  const day = names[dateKey(date)] ?? `${date.getDate()} ${shortMonth(date.getMonth())}`;
-  return `${day}, ${userTimeLabel(date)}`;
+  const day = names[dateKey(date)];
+  return day ? `${day}, ${userTimeLabel(date)}` : DAY_AND_TIME.format(date);
 }
 
 /** The birthdays of friends, and of people in the user's private chats. Each person is listed once. */

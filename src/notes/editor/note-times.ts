@@ -1,13 +1,14 @@
 import { parsePickerDate } from '../../ui/controls/picker-dates';
-import { momentFormat, userTimeLabel } from '../../core/stores/user-clock';
+import { localFormat, momentFormat } from '../../core/stores/date-formats';
+import { userTimeLabel } from '../../core/stores/user-clock';
 
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
 const DAY_MS = 24 * HOUR_MS;
 
-const WEEKDAY = new Intl.DateTimeFormat('ru-RU', { weekday: 'short', day: 'numeric', month: 'short' });
-const DAY = new Intl.DateTimeFormat('ru-RU', { day: 'numeric', month: 'short', year: 'numeric' });
-const DAY_AND_TIME = momentFormat({
+const WEEKDAY = localFormat({ weekday: 'short', day: 'numeric', month: 'short' });
+const DAY = localFormat({ day: 'numeric', month: 'short', year: 'numeric' });
+export const DAY_AND_TIME = momentFormat({
   day: 'numeric',
   month: 'short',
   hour: '2-digit',

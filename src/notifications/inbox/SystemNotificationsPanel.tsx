@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { messageOf } from '../../core/api/api-errors';
 import { pluralRu } from '../../core/text/plural';
+import { nextMidnight } from '../../core/text/times';
 import { hasBackHandler } from '../../platform/browser/back-handlers';
 import { Btn } from '../../ui/controls/Btn';
 import { IconBtn } from '../../ui/controls/IconBtn';
@@ -8,6 +9,7 @@ import { Notice } from '../../ui/controls/Notice';
 import { PageFrame } from '../../ui/controls/PageFrame';
 import { Tabs } from '../../ui/controls/Tabs';
 import { useEscapeKey } from '../../ui/hooks/use-escape-key';
+import { useNow } from '../../ui/hooks/use-now';
 import { askToConfirm } from '../../ui/layers/confirm-action';
 import { useMeantPresses } from '../../ui/use-meant-presses';
 import { noticeTarget } from '../push-content/notification-links';
@@ -41,6 +43,7 @@ export function SystemNotificationsPanel({ onClose }: { onClose: () => void }) {
   const { query, entries, reload, markRead, markAllRead, hide, deleteAll } = useSystemNotifications(tab);
   const { isFetchingNextPage, hasNextPage, isFetchNextPageError } = query;
   const isLoading = query.isFetching && !isFetchingNextPage;
+  const now = useNow(nextMidnight);
   const list = useRef<HTMLDivElement>(null);
   // Every rendering may move the entries: a failure stands above them.
   const presses = useMeantPresses({ list, readRows, content: {}, ownAct: tab, unseenMs: UNSEEN_MS });
@@ -128,7 +131,7 @@ export function SystemNotificationsPanel({ onClose }: { onClose: () => void }) {
         {query.isPending && isLoading && <Notice state="loading" title="Загружаем уведомления..." />}
         {query.isSuccess && entries.length === 0 && <Notice state="empty" {...EMPTY[tab]} />}
         <div ref={list} {...presses}>
-          {groupByDay(entries).map(({ label, entries: ofDay }) => (
+          {groupByDay(entries, now).map(({ label, entries: ofDay }) => (
             <section key={label} aria-label={label}>
               <h3 className={styles.day}>{label}</h3>
               {ofDay.map((entry) => (

@@ -1,4 +1,4 @@
-import { momentFormat } from '../../core/stores/user-clock';
+import { momentFormat } from '../../core/stores/date-formats';
 import { Btn } from '../../ui/controls/Btn';
 import { Modal } from '../../ui/layers/Modal';
 import type { SystemNotice } from './system-notice';

@@ -1,4 +1,5 @@
 import { formatBytes } from '../../core/text/bytes';
+import { localFormat } from '../../core/stores/date-formats';
 import { formatMediaDuration } from '../../core/text/times';
 
 const KIB = 1024;
@@ -16,7 +17,7 @@ export function formatGallerySize(size: unknown): string {
   return bytes < MIB ? `${Math.round(bytes / KIB)} КБ` : `${(bytes / MIB).toFixed(1)} МБ`;
 }
 
-const dayFormat = new Intl.DateTimeFormat('ru-RU', { day: 'numeric', month: 'short' });
+const dayFormat = localFormat({ day: 'numeric', month: 'short' });
 
 /** "14 июн."; empty without a date. */
 export const galleryDay = (createdAt: string | undefined): string =>

@@ -1,7 +1,7 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { messageOf } from '../../core/api/api-errors';
 import { ownKey, queryClient } from '../../core/api/query-client';
-import { momentFormat } from '../../core/stores/user-clock';
+import { momentFormat } from '../../core/stores/date-formats';
 import { Card, CardColumns } from '../../ui/controls/Card';
 import { Btn } from '../../ui/controls/Btn';
 import { confirmAction } from '../../ui/layers/confirm-action';
