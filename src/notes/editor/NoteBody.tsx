@@ -74,8 +74,8 @@ export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) 
 
   return (
     <>
-      <FormatToolbar editor={editor} />
       <EditorContent editor={editor} className={styles.body} />
+      <FormatToolbar editor={editor} />
     </>
   );
 }

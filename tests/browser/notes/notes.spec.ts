@@ -54,6 +54,23 @@ test('a note written offline survives a reload, and arrives once with its format
   await expect.poll(() => storedNotes(page)).toEqual([]);
 });
 
+test('Tab leads from the title to the text, then to the formats, and back', async ({ openAs }) => {
+  const page = await openAs('vera', { path: NOTES });
+  await beginNote(page, 'Купить');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('чай и');
+  await expect(bodyOf(page)).toHaveText('чай и');
+  await page.keyboard.press('Tab');
+  await expect(page.getByTitle('Отменить')).toBeFocused();
+  await page.keyboard.press('Tab');
+  await expect(page.getByTitle('Жирный')).toBeFocused();
+  await page.keyboard.press('Enter');
+  await page.keyboard.type(' соль');
+  await expect(bodyOf(page).locator('strong')).toHaveText(' соль');
+  await page.keyboard.press('Shift+Tab');
+  await expect(titleOf(page)).toBeFocused();
+});
+
 test('an open note shows changes from another page', async ({ openAs }) => {
   const page = await openAs('pavel', { path: NOTES });
   await page.getByTitle('Новая заметка').click();
