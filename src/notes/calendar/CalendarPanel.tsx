@@ -4,7 +4,7 @@ import { Notice } from '../../ui/controls/Notice';
 import { PageFrame } from '../../ui/controls/PageFrame';
 import { useModalDismiss } from '../../ui/layers/use-modal-dismiss';
 import { useNotesStore } from '../saving/notes-store';
-import { loadAllNotes } from '../saving/notes-sync';
+import { followOtherDevices, loadAllNotes } from '../saving/notes-sync';
 import { NewReminderDialog, useNewReminder } from './NewReminderDialog';
 import { NotesCalendar } from './NotesCalendar';
 
@@ -23,6 +23,7 @@ export function CalendarPanel({ onClose, onOpenNote }: CalendarPanelProps) {
   useModalDismiss(page, onClose);
   // Notes with reminders may be on later pages of the list.
   useEffect(() => void loadAllNotes(), []);
+  useEffect(followOtherDevices, []);
 
   return (
     <>

@@ -11,4 +11,4 @@ export function mergeBodies(base: string, own: string, theirs: string): string {
 
 /** Whether `current` holds the changes that were made to `base` in `sent`. */
 export const holdsBody = (current: string, sent: string, base: string): boolean =>
-  holdsChanges(noteTextToHtml(current), noteTextToHtml(sent), noteTextToHtml(base));
+  current === sent || holdsChanges(noteTextToHtml(current), noteTextToHtml(sent), noteTextToHtml(base));

@@ -39,14 +39,18 @@ export async function fetchNotesPage(cursor: string | null): Promise<NotesPage> 
  */
 export async function fetchNotes(serverIds: readonly string[], since = 0): Promise<Map<string, Note>> {
   const found = new Map<string, Note>();
-  let cursor: string | null = null;
-  do {
+  /** Resolves with the place of the next page, if it is needed. */
+  const readPage = async (cursor: string | null): Promise<string | null> => {
     // The service tells notes only by pages. Those with the latest changes come first.
-    const page: NotesPage = await fetchNotesPage(cursor);
-    for (const note of page.notes) if (serverIds.includes(note.id)) found.set(note.id, note);
-    const isRestOlder = toOwnTime(page.notes.at(-1)?.updatedAt ?? '') < since;
-    cursor = isRestOlder ? null : page.nextCursor;
-  } while (cursor !== null && found.size < serverIds.length);
+    const { notes, nextCursor } = await fetchNotesPage(cursor);
+    for (const note of notes) if (serverIds.includes(note.id)) found.set(note.id, note);
+    const isRestOlder = toOwnTime(notes.at(-1)?.updatedAt ?? '') < since;
+    return isRestOlder || found.size >= serverIds.length ? null : nextCursor;
+  };
+  const second = await readPage(null);
+  for (let cursor = second; cursor !== null;) cursor = await readPage(cursor);
+  // A note that changes meanwhile moves to the first page, and would seem to be lost.
+  if (second !== null && found.size < serverIds.length) await readPage(null);
   return found;
 }
 

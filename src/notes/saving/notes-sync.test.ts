@@ -55,6 +55,13 @@ beforeEach(async () => {
   await openPage();
 });
 
+/** The service keeps what is sent for this note. */
+const keepChangesOf = (note: ReturnType<typeof stored>) => {
+  answers[`PATCH /notes/${note.id}`] = (fields: object) => {
+    answers['GET /notes?limit=40'] = { notes: [{ ...note, ...fields }], nextCursor: null };
+  };
+};
+
 const notes = (): readonly Note[] => store.getState().notes;
 const first = (): Note => notes()[0] as Note;
 /** The requests that change something. */
@@ -360,6 +367,31 @@ test('a note that arrives when the user returns stays, although its page was loa
   expect(notes().map(({ id }) => id)).toEqual(['1', '3', '2']);
 });
 
+test('of a long list, a note that another device has deleted leaves, unless somebody writes in it', async () => {
+  answers['GET /notes?limit=40'] = { notes: [stored('1'), stored('2')], nextCursor: 'x' };
+  answers['GET /notes?limit=40&cursor=x'] = { notes: [stored('3'), stored('4'), stored('5')], nextCursor: null };
+  await sync.loadAllNotes();
+  vi.stubGlobal('document', { hidden: false });
+  answers['GET /notes?limit=40'] = { notes: [stored('1')], nextCursor: 'x' };
+  answers['GET /notes?limit=40&cursor=x'] = { notes: [stored('5', { title: 'новое имя' })], nextCursor: null };
+  store.getState().updateNote('4', { body: 'слово' });
+  await sync.catchUpWithNotes();
+  expect(notes().map(({ title }) => title)).toEqual(['заметка 1', 'заметка 4', 'новое имя']);
+});
+
+test('a note that another device changes while a long list is being read stays', async () => {
+  answers['GET /notes?limit=40'] = { notes: [stored('1')], nextCursor: 'x' };
+  answers['GET /notes?limit=40&cursor=x'] = { notes: [stored('2'), stored('3')], nextCursor: null };
+  await sync.loadAllNotes();
+  vi.stubGlobal('document', { hidden: false });
+  answers['GET /notes?limit=40&cursor=x'] = () => {
+    answers['GET /notes?limit=40'] = { notes: [stored('3', { title: 'новое имя' }), stored('1')], nextCursor: 'x' };
+    return { notes: [stored('2')], nextCursor: null };
+  };
+  await sync.catchUpWithNotes();
+  expect(notes().map(({ title }) => title)).toEqual(['заметка 1', 'заметка 2', 'новое имя']);
+});
+
 test('notes can be loaded even if a sent change is never answered', async () => {
   store.getState().addNote({ title: 'а', body: '' });
   answers['POST /notes'] = () => new Promise(() => {});
@@ -426,6 +458,7 @@ test('a change waits while the latest note cannot be loaded', async () => {
   answers['GET /notes?limit=40'] = { notes: [stored('6')], nextCursor: 'x' };
   const written = stored('5', { body: '<p>соль</p><p>хлеб</p>', color: 'red' });
   answers['GET /notes?limit=40&cursor=x'] = { notes: [written], nextCursor: null };
+  keepChangesOf(written);
   await sync.syncPendingNotes();
   expect(changes().at(-1)).toBe(`PATCH /notes/5 ${JSON.stringify({ body: `<p>соль</p>${body}` })}`);
   expect(first().dirty).toBe(false);
@@ -446,10 +479,28 @@ test('a new note whose answer was lost keeps what another device has added to it
   store.getState().updateNote('7', { body: '<p>хлеб</p><p>соль</p><p>чай</p>' });
 
   answers['POST /notes'] = { note: { id: 7 } };
+  keepChangesOf(onPhone);
   await sync.syncPendingNotes();
   const body = '<p>белый хлеб</p><p>соль</p><p>чай</p>';
   expect(changes().at(-1)).toBe(`PATCH /notes/7 ${JSON.stringify({ body })}`);
   expect(notes()).toMatchObject([{ id, title: 'Купить на дачу', body, dirty: false }]);
+});
+
+test('words that another device has replaced unread are sent again', async () => {
+  const note = stored('5', { body: '<p>хлеб</p>' });
+  answers['GET /notes?limit=40'] = { notes: [note], nextCursor: null };
+  await sync.loadNotesFromServer();
+  store.getState().updateNote('5', { body: '<p>хлеб</p><p>соль</p>' });
+  answers['PATCH /notes/5'] = () => {
+    // The other device had read the note before.
+    answers['GET /notes?limit=40'] = { notes: [{ ...note, body: '<p>хлеб и масло</p>' }], nextCursor: null };
+    keepChangesOf(note);
+  };
+  await sync.syncPendingNotes();
+  await sync.syncPendingNotes();
+  const body = '<p>хлеб и масло</p><p>соль</p>';
+  expect(changes().at(-1)).toBe(`PATCH /notes/5 ${JSON.stringify({ body })}`);
+  expect(first()).toMatchObject({ body, dirty: false });
 });
 
 test('a page that was asked for earlier than another one does not replace it', async () => {
@@ -509,7 +560,7 @@ test('a refused note keeps its text and says why, until the service takes it', a
   await sync.loadNotesFromServer();
   const reason = 'Текст заметки: не больше 200 000 знаков';
   expect(first()).toMatchObject({ body: 'длинный текст', dirty: true, refusal: reason });
-  answers['PATCH /notes/5'] = {};
+  keepChangesOf(stored('5'));
   store.getState().updateNote('5', { body: 'текст' });
   await sync.syncPendingNotes();
   expect(first()).toMatchObject({ body: 'текст', dirty: false, refusal: undefined });

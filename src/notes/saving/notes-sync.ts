@@ -1,8 +1,10 @@
 /** Exchanges the notes between this device and the service. */
 
+import { isRecent } from '../../core/is-recent';
 import { onReturn } from '../../core/on-return';
 import { holdAlone, waitUntilFree } from '../../platform/browser/page-locks';
 import { pause } from '../../platform/browser/pause';
+import { loadLatestNotes } from './latest-notes';
 import { mergeNotesPage, type MergeRules } from './merge-page';
 import { watchNoteChanges } from './note-freshness';
 import type { Note, Reminder } from './note-records';
@@ -16,6 +18,8 @@ const NOTES_SYNC_DELAY_MS = 800;
 const SYNC_PATIENCE_MS = 5000;
 /** A window that is open beside another device gets no event when the user comes back to it. */
 const LOOK_EVERY_MS = 10_000;
+/** A long list is read as a whole only now and then. */
+const READ_ALL_EVERY_MS = 30_000;
 const LOCK = 'talchat-notes-sync';
 
 const { getState: read, setState: write } = useNotesStore;
@@ -79,9 +83,9 @@ async function sendAlone(): Promise<void> {
 
 /**
  * Loads the first page, which holds the latest changes. The length of the list stays. With `removesGone`, notes that no
- * longer exist are removed, but only if the service has a single page.
+ * longer exist are removed, but only if the service has a single page. Resolves with whether it has more.
  */
-async function readLatestNotes({ removesGone = false } = {}): Promise<void> {
+async function readLatestNotes({ removesGone = false } = {}): Promise<boolean> {
   const isNewerHere = watchNoteChanges();
   try {
     const { notes, nextCursor } = await fetchNotesPage(null);
@@ -89,9 +93,22 @@ async function readLatestNotes({ removesGone = false } = {}): Promise<void> {
     for (const { id } of notes) pass.seen.add(id);
     const rest = removesGone && nextCursor === null ? 'leaves' : 'stays';
     write((state) => joinPage(state, notes, { restOf: () => rest, isNewerHere }));
+    return nextCursor !== null;
   } catch {
-    // The next load brings the changes.
+    return false; // The next load brings the changes.
   }
+}
+
+/** Reads all notes of a long list again. Those that the service has lost leave it. */
+async function readKnownNotes(): Promise<void> {
+  const isNewerHere = watchNoteChanges();
+  const serverIds = read().notes.flatMap(({ serverId }) => serverId ?? []);
+  const latestOf = await loadLatestNotes(serverIds);
+  const latest = new Map<string, Note | null>();
+  for (const id of serverIds) latest.set(id, await latestOf(id));
+  const found = [...latest.values()].filter((note) => note !== null);
+  const restOf = (serverId: string) => (latest.get(serverId) === null ? 'leaves' : 'stays');
+  write((state) => joinPage(state, found, { restOf, isNewerHere }));
 }
 
 /** Loads the changes of other devices while the notes are open. Returns the function that stops this. */
@@ -106,6 +123,7 @@ export function followOtherDevices(): () => void {
 }
 
 let isCatchingUp = false;
+let readAllAt = -Infinity;
 
 /**
  * Loads the changes that other devices have made while the user was away. Several events can announce a return, but
@@ -114,7 +132,13 @@ let isCatchingUp = false;
 export async function catchUpWithNotes(): Promise<void> {
   if (isCatchingUp || document.hidden || !isNotesOnline()) return;
   isCatchingUp = true;
-  await readLatestNotes({ removesGone: true });
+  const hasMore = await readLatestNotes({ removesGone: true });
+  if (hasMore && !isRecent(readAllAt, READ_ALL_EVERY_MS)) {
+    readAllAt = Date.now();
+    await readKnownNotes().catch(() => {
+      // One of the next looks reads them.
+    });
+  }
   isCatchingUp = false;
 }
 

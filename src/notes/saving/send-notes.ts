@@ -127,6 +127,8 @@ async function sendChanges(id: string, serverId: string): Promise<void> {
     changeNote(id, (now) => ({ ...now, sent: changes }));
     await patchStoredNote(serverId, changes);
     markNoteChanged(serverId);
+    // Another device may have read the note before, and replaced this text by its own since.
+    if (changes.body !== undefined && (await joinLatest(id, serverId))) return;
     changeNote(id, (now) => afterSending(now, note, changes));
   }
 }

@@ -94,16 +94,20 @@ test('a note that is open on two devices keeps what is written on both', async (
   await laptop.getByTitle('Новая заметка').click();
   await bodyOf(laptop).fill('хлеб');
   await titleOf(laptop).fill('Купить');
-  const body = async () => (await storedNotes(laptop)).find(({ title }) => title === 'Купить')?.body;
-  await expect.poll(body).toBe('<p>хлеб</p>');
   const phone = await openAs('pavel', { path: NOTES });
+  const body = async () => (await storedNotes(phone)).find(({ title }) => title === 'Купить')?.body;
+  await expect.poll(body).toBe('<p>хлеб</p>');
   await noteIn(phone, 'Купить').getByRole('button').first().click();
 
-  // Both write before either has heard of the other.
+  // Both write before either has heard of the other. They save one after the other: of two texts that arrive at the same
+  // moment, the service keeps only the later one.
+  await laptop.context().setOffline(true);
   await bodyOf(phone).press('Control+End');
   await phone.keyboard.type('\nсоль');
   await bodyOf(laptop).press('Control+End');
   await laptop.keyboard.type(' и масло');
+  await expect.poll(body).toBe('<p>хлеб</p><p>соль</p>');
+  await laptop.context().setOffline(false);
   await expect.poll(body).toBe('<p>хлеб и масло</p><p>соль</p>');
   // Neither window loses the focus, and the cursors stay in their places.
   await expect(bodyOf(laptop)).toHaveText('хлеб и маслосоль', { timeout: 15_000 });
@@ -502,4 +506,39 @@ test('reminders go on ringing while another account is in use, and lead back to 
   await page.getByRole('button', { name: 'Выйти' }).nth(1).click();
   await page.getByRole('button', { name: 'Выйти' }).last().click();
   await expect.poll(reminders).toEqual([]);
+});
+
+test('what the phone has reminded of or deleted during an outage shows in an open calendar and in a long list', async ({
+  openAs,
+}) => {
+  const page = await openAs('marina', { path: '/login' });
+  const phone = page.context().request;
+  const url = '/api/products/notes';
+  const write = async (title: string) => {
+    const { note, data = { note } } = await (await phone.post(url, { data: { title, body: title } })).json();
+    return String(data.note.id);
+  };
+  const ids = new Map<string, string>();
+  for (let number = 1; number <= 45; number += 1) ids.set(`Заметка ${number}.`, await write(`Заметка ${number}.`));
+  const whileAway = async (change: () => Promise<unknown>) => {
+    await page.context().setOffline(true);
+    await change();
+    await page.context().setOffline(false);
+  };
+  await page.goto('/m');
+  await page.getByTitle('Меню', { exact: true }).click();
+  await page.getByText('Календарь', { exact: true }).click();
+  const coming = page.getByRole('button', { name: /^Предстоящие напоминания/ });
+  await expect(page.getByTitle('Создать напоминание')).toBeVisible();
+  await whileAway(async () => {
+    const at = new Date(Date.now() + 3_600_000).toISOString();
+    await phone.post(`${url}/${ids.get('Заметка 2.')}/reminder`, { data: { label: 'Поезд', at } });
+  });
+  await expect(coming).toBeVisible();
+
+  await page.goto(NOTES);
+  await expect(noteIn(page, 'Заметка 1.')).toBeVisible();
+  await whileAway(() => phone.delete(`${url}/${ids.get('Заметка 1.')}`));
+  await expect(noteIn(page, 'Заметка 1.')).toHaveCount(0);
+  await expect(noteIn(page, 'Заметка 45.')).toHaveCount(1);
 });
