@@ -62,10 +62,6 @@ export function BotDetail({ bot: listed, onBack, onDeleted, onOpenChat }: BotDet
 
 function HeadCard({ bot, onChange }: { bot: Bot; onChange: (bot: Partial<Bot>) => void }) {
   const [isEditing, setEditing] = useState(false);
-  const handleSaved = (saved: Partial<Bot>) => {
-    onChange(saved);
-    setEditing(false);
-  };
   return (
     <Card>
       <div className={styles.part}>
@@ -81,7 +77,7 @@ function HeadCard({ bot, onChange }: { bot: Bot; onChange: (bot: Partial<Bot>) =
           {isEditing ? 'Отмена' : 'Редактировать профиль'}
         </Btn>
       </div>
-      {isEditing && <BotProfileForm bot={bot} onCancel={() => setEditing(false)} onSaved={handleSaved} />}
+      {isEditing && <BotProfileForm bot={bot} onSaved={onChange} onClose={() => setEditing(false)} />}
     </Card>
   );
 }

@@ -2,6 +2,7 @@ import { useMutation } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
 import { useToastIfLeft } from '../ui/layers/refusals';
 import { messageOf } from '../core/api/api-errors';
+import { isSameData } from '../core/text/same-data';
 import { Btn } from '../ui/controls/Btn';
 import { CardForm } from '../ui/controls/Card';
 import { Input } from '../ui/controls/Input';
@@ -19,20 +20,23 @@ const PICTURE_TYPES = 'image/jpeg,image/png,image/webp,image/gif';
 
 interface BotProfileFormProps {
   bot: Bot;
-  onCancel: () => void;
   onSaved: (saved: Partial<Bot>) => void;
+  /** Called when everything is saved, or when the user gives up. */
+  onClose: () => void;
 }
 
 /** Name, description and picture of a bot. */
-export function BotProfileForm({ bot, onCancel, onSaved }: BotProfileFormProps) {
-  const { fields, typed, change } = useDraft({ name: bot.name, description: bot.description });
+export function BotProfileForm({ bot, onSaved, onClose }: BotProfileFormProps) {
+  const { fields, typed, change, settle } = useDraft({ name: bot.name, description: bot.description });
   const { picture, choose } = useChosenPicture();
   const toastIfLeft = useToastIfLeft();
   const saving = useMutation({
-    mutationFn: () => saveBotProfile(bot, { ...typed, picture: picture?.file }),
+    mutationFn: (edited: typeof typed) => saveBotProfile(bot, { ...edited, picture: picture?.file }),
     onSuccess: onSaved,
     onError: (error) => toastIfLeft('Не удалось сохранить профиль бота', error),
   });
+  // Texts can be corrected and saved again at once, but a picture is not uploaded twice.
+  const isSaving = saving.isPending && (picture !== null || isSameData(saving.variables, typed));
   const [pictureFault, setPictureFault] = useState('');
 
   const handlePicture = (file: File) => {
@@ -41,10 +45,16 @@ export function BotProfileForm({ bot, onCancel, onSaved }: BotProfileFormProps) 
     setPictureFault(isPicture ? '' : 'Выберите изображение');
     if (isPicture) choose(file);
   };
+  const handleSave = () => {
+    const onSuccess = () => {
+      if (settle(typed)) onClose();
+    };
+    saving.mutate(typed, { onSuccess });
+  };
   const fault = pictureFault || (saving.error && messageOf(saving.error, 'Ошибка сохранения'));
 
   return (
-    <CardForm onSubmit={() => saving.mutate()}>
+    <CardForm onSubmit={handleSave}>
       <Input
         placeholder="Имя бота"
         aria-label="Имя бота"
@@ -59,26 +69,32 @@ export function BotProfileForm({ bot, onCancel, onSaved }: BotProfileFormProps) 
         value={fields.description}
         onChange={(event) => change({ description: event.target.value })}
       />
-      <PictureChooser picture={picture} onPick={handlePicture} />
+      <PictureChooser picture={picture} disabled={saving.isPending} onPick={handlePicture} />
       <RefusalNote refusal={fault ? { message: fault } : null} />
       <div className={styles.halves}>
-        <Btn variant="secondary" size="sm" onClick={onCancel}>
+        <Btn variant="secondary" size="sm" onClick={onClose}>
           Отмена
         </Btn>
-        <Btn type="submit" size="sm" disabled={saving.isPending}>
-          {saving.isPending ? 'Сохранение…' : 'Сохранить'}
+        <Btn type="submit" size="sm" disabled={isSaving}>
+          {isSaving ? 'Сохранение…' : 'Сохранить'}
         </Btn>
       </div>
     </CardForm>
   );
 }
 
-function PictureChooser({ picture, onPick }: { picture: ChosenPicture | null; onPick: (file: File) => void }) {
+interface PictureChooserProps {
+  picture: ChosenPicture | null;
+  disabled: boolean;
+  onPick: (file: File) => void;
+}
+
+function PictureChooser({ picture, disabled, onPick }: PictureChooserProps) {
   const input = useRef<PictureInputHandle>(null);
   return (
     <>
       <PictureInput ref={input} label="Загрузить аватар" accept={PICTURE_TYPES} onPick={onPick} />
-      <button type="button" className={styles.chooser} onClick={() => input.current?.open()}>
+      <button type="button" className={styles.chooser} disabled={disabled} onClick={() => input.current?.open()}>
         {picture ? <img src={picture.url} alt="Новый аватар бота" /> : <TCIcon name="image" size={20} />}
         <span>{picture?.file.name ?? 'Загрузить аватар'}</span>
       </button>

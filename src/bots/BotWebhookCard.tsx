@@ -1,5 +1,7 @@
 import { useMutation } from '@tanstack/react-query';
 import { toastRefusal } from '../ui/layers/refusals';
+import { saves } from '../core/api/save-over';
+import { isSameData } from '../core/text/same-data';
 import { useDraft } from '../profile/editor/use-draft';
 import { Btn } from '../ui/controls/Btn';
 import { Card, CardForm } from '../ui/controls/Card';
@@ -18,13 +20,13 @@ interface BotWebhookCardProps {
 export function BotWebhookCard({ username, webhookUrl, onSaved }: BotWebhookCardProps) {
   const { fields, typed, change, settle } = useDraft({ address: webhookUrl, secret: '' });
   const saving = useMutation({
-    mutationFn: async () => {
-      // With a new secret alone, the address must stay as another device may have changed it.
-      const address = typed.address ?? (await getBot(username)).webhookUrl;
-      const { secret } = fields;
-      await setBotWebhook(username, address, secret);
-      return { address, secret };
-    },
+    mutationFn: ({ address: typedAddress, secret = '' }: typeof typed) =>
+      saves.take([`webhook of ${username}`], async () => {
+        // With a new secret alone, the address must stay as another device may have changed it.
+        const address = typedAddress ?? (await getBot(username)).webhookUrl;
+        await setBotWebhook(username, address, secret);
+        return { address, secret };
+      }),
     onSuccess: (saved) => {
       onSaved(saved.address);
       // The next save must not send this secret again: another device may have changed it.
@@ -32,9 +34,10 @@ export function BotWebhookCard({ username, webhookUrl, onSaved }: BotWebhookCard
     },
     onError: (error) => toastRefusal('Не удалось сохранить webhook', error),
   });
+  const isSaving = saving.isPending && isSameData(saving.variables, typed);
   return (
     <Card>
-      <CardForm onSubmit={() => saving.mutate()}>
+      <CardForm onSubmit={() => saving.mutate(typed)}>
         <div className={styles.withButton}>
           <Input
             label="Webhook"
@@ -45,8 +48,8 @@ export function BotWebhookCard({ username, webhookUrl, onSaved }: BotWebhookCard
             value={fields.address}
             onChange={(event) => change({ address: event.target.value })}
           />
-          <Btn type="submit" size="sm" variant="soft" disabled={saving.isPending}>
-            {saving.isPending ? '…' : 'Сохранить'}
+          <Btn type="submit" size="sm" variant="soft" disabled={isSaving}>
+            {isSaving ? '…' : 'Сохранить'}
           </Btn>
         </div>
         <Input

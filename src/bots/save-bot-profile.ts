@@ -1,3 +1,4 @@
+import { saves } from '../core/api/save-over';
 import type { Chat } from '../core/records/chat';
 import { patchChat, useChatStore } from '../core/stores/chat-store';
 import { uploadMedia } from '../upload/upload-media';
@@ -16,11 +17,8 @@ export async function saveBotProfile(bot: Bot, profile: BotProfile): Promise<Par
   const name = profile.name?.trim();
   if (name === '') throw new Error('Имя не может быть пустым');
   const avatarUrl = profile.picture ? await uploadPicture(profile.picture) : undefined;
-  const saved = await updateBot(bot.username, {
-    name,
-    description: profile.description?.trim(),
-    ...(avatarUrl && { avatarUrl }),
-  });
+  const changes = { name, description: profile.description?.trim(), ...(avatarUrl && { avatarUrl }) };
+  const saved = await saves.take([`profile of ${bot.username}`], () => updateBot(bot.username, changes));
   const shown = {
     name: saved.name || name || bot.name,
     description: saved.description,

@@ -1,12 +1,14 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
+import { useRef, useState } from 'react';
 import { useToastIfLeft } from '../ui/layers/refusals';
-import { useEffect, useRef, useState } from 'react';
 import { messageOf } from '../core/api/api-errors';
 import { ownKey } from '../core/api/query-client';
 import { saveOver } from '../core/api/save-over';
+import { isSameData } from '../core/text/same-data';
 import { Btn } from '../ui/controls/Btn';
 import { Card, CardColumns } from '../ui/controls/Card';
 import { QueryNotice } from '../ui/controls/Notice';
+import { useDoneMark } from '../ui/hooks/use-done-mark';
 import { TCIcon } from '../ui/look/TCIcon';
 import { RefusalNote } from '../ui/RefusalNote';
 import { AutoReplyCard } from './AutoReplyCard';
@@ -50,25 +52,36 @@ function BusinessForm({ loaded }: { loaded: Record<string, unknown> }) {
   const { profile, hasHours, hours, greeting, away, quickReplies } = draft;
   const replies = useRef<QuickRepliesHandle>(null);
   const toastIfLeft = useToastIfLeft();
+  const [done, setDone] = useDoneMark<'saved'>(SAVED_MS);
+  const [sending, setSending] = useState<BusinessDraft | null>(null);
+  /** The last draft that the service has taken, and the settings of which it was made. */
+  const taken = useRef({ of: known, sent: known });
   const saving = useMutation({
     mutationFn: async () => {
       const sent = { ...draft, quickReplies: [...(replies.current?.takeTyped() ?? quickReplies)] };
+      setSending(sent);
       const saved = await saveOver(
         'business',
         getBusinessSettings,
-        (latest) => toBusinessSettings(rebaseDraft(known, sent, readBusinessDraft(latest)), latest),
+        (latest) => {
+          // A save that was waiting for another one adds only what the user has corrected since.
+          const before = taken.current.of === known ? taken.current.sent : known;
+          return toBusinessSettings(rebaseDraft(before, sent, readBusinessDraft(latest)), latest);
+        },
         putBusinessSettings,
       );
-      return { sent, saved: readBusinessDraft(saved) };
+      return { of: known, sent, saved: readBusinessDraft(saved) };
     },
-    onSuccess: ({ sent, saved }) => {
+    onSuccess: ({ of, sent, saved }) => {
+      taken.current = { of, sent };
       // Shows what other devices have saved, and keeps what the user has typed since.
       setForm((form) => ({ known: saved, draft: rebaseDraft(sent, form.draft, saved) }));
       resetQuickReplies();
+      setDone('saved');
     },
     onError: (error) => toastIfLeft('Не удалось сохранить настройки бизнеса', error),
   });
-  const isSaved = useSavedNote(saving.isSuccess ? saving.submittedAt : 0);
+  const isSaving = saving.isPending && isSameData(sending, draft);
 
   return (
     <CardColumns>
@@ -111,7 +124,7 @@ function BusinessForm({ loaded }: { loaded: Record<string, unknown> }) {
           }
         />
         <RefusalNote refusal={saving.error && { message: messageOf(saving.error, 'Ошибка сохранения') }} />
-        {isSaved && (
+        {done && saving.isSuccess && (
           <Card>
             <p role="status" className={styles.saved}>
               <TCIcon name="check-single" size={18} />
@@ -119,21 +132,10 @@ function BusinessForm({ loaded }: { loaded: Record<string, unknown> }) {
             </p>
           </Card>
         )}
-        <Btn disabled={saving.isPending} onClick={() => saving.mutate()}>
-          {saving.isPending ? 'Сохранение…' : 'Сохранить всё'}
+        <Btn disabled={isSaving} onClick={() => saving.mutate()}>
+          {isSaving ? 'Сохранение…' : 'Сохранить всё'}
         </Btn>
       </div>
     </CardColumns>
   );
-}
-
-/** True for a while after each save. `savedAt` is the time of the last save. */
-function useSavedNote(savedAt: number): boolean {
-  const [passedAt, setPassedAt] = useState(0);
-  useEffect(() => {
-    if (!savedAt) return;
-    const timer = setTimeout(() => setPassedAt(savedAt), SAVED_MS);
-    return () => clearTimeout(timer);
-  }, [savedAt]);
-  return savedAt > passedAt;
 }

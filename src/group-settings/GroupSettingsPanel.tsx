@@ -50,7 +50,7 @@ function Panel({ chat: given, myId, onClose, onDeleted, onOpenUserProfile }: Gro
   const { members, isLoading, changeMembers, ...details } = useGroupSettings(chat.id, myId, refusals);
   const memberCount = details.memberCount ?? memberCountOf(chat);
   const membership = useMemberChanges({ chatId: chat.id, members, changeMembers, attempt });
-  const info = useChatInfo(chat, attempt);
+  const info = useChatInfo(chat, refusals);
   const invites = useInviteLinks(chat.id, refusals);
   const labels = useTopicsAndStatuses(chat, attempt);
   const isOwner = chat.myRole === 'owner';

@@ -2,10 +2,12 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { create } from 'zustand';
 import { hasLoginCharacters } from '../chats/login-rules';
 import { Refusal } from '../ui/layers/refusals';
-import type { Attempt } from '../ui/layers/use-refusals';
+import type { Refusals } from '../ui/layers/use-refusals';
 import { isRefused } from '../core/api/api-errors';
+import { saves } from '../core/api/save-over';
 import type { Chat } from '../core/records/chat';
 import { useChatStore } from '../core/stores/chat-store';
+import { isSameData } from '../core/text/same-data';
 import { entryOf } from '../core/text/values';
 import { type ChatInfo, updateChatInfo } from './group-settings-api';
 
@@ -27,11 +29,13 @@ const changeUnsaved = (chatId: string, change: (unsaved: Typed) => Typed): void 
  * The name, login and description while the user edits them. Only edited fields are saved. The others follow the chat,
  * because several admins may change it at the same time.
  */
-export function useChatInfo(chat: Chat, attempt: Attempt) {
+export function useChatInfo(chat: Chat, { attempt, forget }: Refusals) {
   const [typed, setTyped] = useState(NOTHING);
   /** Whether the service has refused the edited fields. */
   const [wasRefused, setWasRefused] = useState(false);
-  const [isSaving, setSaving] = useState(false);
+  /** The edited fields that are on their way to the service. */
+  const [sending, setSending] = useState<Typed | null>(null);
+  const isSaving = sending !== null && isSameData(sending, typed);
   const stored = { title: chat.name, login: chat.login ?? '', description: chat.description ?? '' };
   const shown: ChatInfo = { ...stored, ...typed };
   const unsaved = without(useUnsaved((chats) => entryOf(chats, chat.id)) ?? NOTHING, stored);
@@ -45,22 +49,26 @@ export function useChatInfo(chat: Chat, attempt: Attempt) {
     const isGivenUp = wasRefused && !(field in typed);
     if (isGivenUp) putAside(typed);
     setWasRefused(false);
-    setTyped((now) => without({ ...(isGivenUp ? NOTHING : now), [field]: text }, stored));
+    // During a save, the stored text is about to change.
+    const known = sending ? NOTHING : stored;
+    setTyped((now) => without({ ...(isGivenUp ? NOTHING : now), [field]: text }, known));
   };
 
   const save = async () => {
     if (isSaving || !shown.title.trim()) return;
-    setSaving(true);
+    setSending(typed);
     const failure = await attempt(async () => {
       if (typed.login && !hasLoginCharacters(typed.login)) throw new Refusal('Login: только a-z, 0-9 и _');
-      const saved = await updateChatInfo(chat.id, typed);
+      const saved = await saves.take([`chat ${chat.id}`], () => updateChatInfo(chat.id, typed));
       if (saved) useChatStore.getState().upsertChat(saved);
       // Text that the user has typed during the request still has to be saved.
       setTyped((now) => without(now, typed));
       changeUnsaved(chat.id, (known) => without(known, typed));
+      // An earlier save may have failed after this one was begun.
+      forget();
     });
     setWasRefused(isRefused(failure?.cause));
-    setSaving(false);
+    setSending((last) => (last === typed ? null : last));
   };
 
   /** Puts the unsaved texts back into their fields, or forgets them. */

@@ -1,6 +1,6 @@
 /** The public profile. It is stored by a separate service. */
 
-import { SAVE_LIMIT_MS } from '../core/api/save-over';
+import { SAVE_LIMIT_MS, saves } from '../core/api/save-over';
 import { profileServiceClient } from '../core/api/service-client';
 import { asRecord } from '../core/text/values';
 
@@ -12,12 +12,12 @@ export async function getProfileServiceUser(userId: string): Promise<Record<stri
 
 /** Changes the name in links to the user. Fails with the service's reason when the name is taken. */
 export async function changeProfileLogin(login: string): Promise<void> {
-  await profileServiceClient.post('/edit/login', { login });
+  await profileServiceClient.post('/edit/login', { login }, { timeout: SAVE_LIMIT_MS });
 }
 
 /**
- * Changes a part of the user's public profile. Fields without a value are left out, and empty texts delete the stored
- * ones.
+ * Changes a part of the user's public profile, after the earlier changes of the same part. Fields without a value are left
+ * out, and empty texts delete the stored ones.
  */
 export async function postProfileForm(
   path: string,
@@ -29,5 +29,6 @@ export async function postProfileForm(
   }
   const hasFile = Object.values(fields).some((value) => value instanceof File);
   const timeout = hasFile ? null : SAVE_LIMIT_MS;
-  return asRecord((await profileServiceClient.post(path, form, { timeout })).data);
+  const reply = await saves.take([path], () => profileServiceClient.post(path, form, { timeout }));
+  return asRecord(reply.data);
 }

@@ -1,14 +1,14 @@
-import { useState } from 'react';
 import type { User } from '../../core/records/user';
 import { Btn } from '../../ui/controls/Btn';
 import { CardForm } from '../../ui/controls/Card';
 import { Select } from '../../ui/controls/Select';
 import { lateDialog } from '../../ui/layers/late';
 import { PlainAvatar } from '../../ui/look/PlainAvatar';
-import { changeOwnUser } from '../change-own-user';
+import { changeLatestUser, changeOwnUser } from '../change-own-user';
 import { postProfileForm } from '../profile-service-api';
 import { PictureButton } from './PictureButton';
 import { useChosenPicture } from './use-chosen-picture';
+import { useDraft } from './use-draft';
 import type { ProfileSave } from './use-profile-save';
 import styles from './Editor.module.css';
 
@@ -21,11 +21,10 @@ export interface ProfileFormProps extends ProfileSave {
 }
 
 /** The user's picture and gender. */
-export function ProfileAppearanceForm({ user, isBusy, note, save, tell }: ProfileFormProps) {
+export function ProfileAppearanceForm({ user, isBusy, isSaving, note, save, tell }: ProfileFormProps) {
   const { initials, color, avatar } = user;
   const { picture, choose, forget } = useChosenPicture();
-  const [typedGender, setTypedGender] = useState<string | null>(null);
-  const gender = typedGender ?? user.gender ?? '';
+  const { fields, typed, change, settle } = useDraft({ gender: user.gender ?? '' });
 
   const handlePick = (file: File) => {
     if (file.size > MAX_BYTES) return tell('Файл должен быть не больше 20 МБ');
@@ -41,8 +40,12 @@ export function ProfileAppearanceForm({ user, isBusy, note, save, tell }: Profil
     if (isSaved) forget();
   };
   const handleGender = async () => {
-    const isSaved = await save(() => changeOwnUser({ gender }, () => postProfileForm('/edit/gender', { gender })));
-    if (isSaved) setTypedGender(null);
+    const send = () =>
+      changeLatestUser(
+        ({ gender = '' }) => ({ gender, ...typed }),
+        (latest) => postProfileForm('/edit/gender', latest),
+      );
+    if (await save(send, typed)) settle(typed);
   };
 
   return (
@@ -55,12 +58,12 @@ export function ProfileAppearanceForm({ user, isBusy, note, save, tell }: Profil
         </div>
         <PictureButton label="Выбрать" disabled={isBusy} onPick={handlePick} />
       </div>
-      <Select label="Пол" value={gender} onChange={(event) => setTypedGender(event.target.value)}>
+      <Select label="Пол" value={fields.gender} onChange={(event) => change({ gender: event.target.value })}>
         <option value="">Не указан</option>
         <option value="male">Мужской</option>
         <option value="female">Женский</option>
       </Select>
-      <Btn size="sm" type="submit" disabled={isBusy}>
+      <Btn size="sm" type="submit" disabled={isSaving(typed)}>
         Сохранить
       </Btn>
       {picture && (

@@ -4,7 +4,7 @@ import type { User } from '../../core/records/user';
 import { Btn } from '../../ui/controls/Btn';
 import { CardForm } from '../../ui/controls/Card';
 import { Select } from '../../ui/controls/Select';
-import { changeOwnUser } from '../change-own-user';
+import { changeLatestUser, changeOwnUser } from '../change-own-user';
 import { postProfileForm } from '../profile-service-api';
 import { PictureButton } from './PictureButton';
 import type { ProfileFormProps } from './ProfileAppearanceForm';
@@ -15,25 +15,31 @@ import styles from './Editor.module.css';
 const DEFAULT_COLOR = '#c9d1dc';
 
 /** The background of the profile's head: a colour or a picture. */
-export function ProfileCoverForm({ user, isBusy, save }: ProfileFormProps) {
+export function ProfileCoverForm({ user, isBusy, isSaving, save }: ProfileFormProps) {
   const stored = readCover(user);
-  const { fields, change, settle } = useDraft({ type: stored.type, color: stored.color });
+  const { fields, typed, change, settle } = useDraft({ type: stored.type, color: stored.color });
   const { picture, choose } = useChosenPicture();
-  /**
-   * The cover that the chosen picture replaces. When the stored cover has changed, the chosen picture is no longer
-   * needed.
-   */
-  const [replaced, setReplaced] = useState('');
-  const chosen = replaced === stored.image ? picture : null;
+  /** The cover that the saved picture has replaced. The chosen picture stands in until the service names the new one. */
+  const [replaced, setReplaced] = useState<string | null>(null);
+  const chosen = replaced === null || replaced === stored.image ? picture : null;
   const isPicture = fields.type === 'img';
-  const value = isPicture ? (chosen?.file ?? stored.image) : fields.color;
+  const file = isPicture ? chosen?.file : undefined;
+  const edited = { ...typed, file };
 
   const handleSave = async () => {
-    const { type } = fields;
-    const change = typeof value === 'string' ? { personalization: { type, value } } : {};
-    const post = () => postProfileForm('/edit/personalization', { type, value });
-    const isSaved = await save(() => changeOwnUser(change, post));
-    if (isSaved && !isPicture) settle(fields);
+    const send = () =>
+      file
+        ? changeOwnUser({}, () => postCover({ type: 'img', value: file }))
+        : changeLatestUser(
+            (latest) => {
+              const { type, color, image } = { ...readCover(latest), ...typed };
+              return { personalization: { type, value: type === 'img' ? image || stored.image : color } };
+            },
+            ({ personalization }) => postCover(personalization),
+          );
+    const isSaved = await save(send, edited);
+    if (isSaved && file) setReplaced(stored.image);
+    if (isSaved && !isPicture) settle(typed);
   };
 
   return (
@@ -50,7 +56,7 @@ export function ProfileCoverForm({ user, isBusy, save }: ProfileFormProps) {
             type="color"
             aria-label="Цвет"
             value={fields.color || DEFAULT_COLOR}
-            onChange={(event) => change({ color: event.target.value })}
+            onChange={(event) => change({ type: 'color', color: event.target.value })}
           />
           {fields.color || DEFAULT_COLOR}
         </label>
@@ -62,17 +68,19 @@ export function ProfileCoverForm({ user, isBusy, save }: ProfileFormProps) {
             disabled={isBusy}
             onPick={(file) => {
               choose(file);
-              setReplaced(stored.image);
+              setReplaced(null);
             }}
           />
         )}
-        <Btn size="sm" type="submit" disabled={isBusy || !value}>
+        <Btn size="sm" type="submit" disabled={isSaving(edited) || (isPicture && !file && !stored.image)}>
           Сохранить оформление
         </Btn>
       </div>
     </CardForm>
   );
 }
+
+const postCover = (cover: { type: string; value: string | File }) => postProfileForm('/edit/personalization', cover);
 
 const CoverPicture = ({ url }: { url: string }) =>
   url ? <img src={url} alt="Обложка" className={styles.cover} /> : null;

@@ -19,17 +19,17 @@ const LINKS = [
 const NONE: SocialLinks = { telegram: '', vk: '', email: '', website: '', setka: '', phone: '' };
 
 /** The user's pages on other websites. Everybody can see them. */
-export function ProfileLinksForm({ user, isBusy, save }: ProfileFormProps) {
+export function ProfileLinksForm({ user, isSaving, save }: ProfileFormProps) {
   const { fields, typed, change, settle } = useDraft({ ...NONE, ...user.social });
 
   const handleSave = async () => {
-    const isSaved = await save(() =>
+    const send = () =>
       changeLatestUser(
         (latest) => ({ social: { ...NONE, ...latest.social, ...typed } }),
         ({ social: { telegram: tg, vk, email, website: site, setka, phone } }) =>
           postProfileForm('/edit/socialNetwork', { tg, vk, email, site, setka, phone }),
-      ),
-    );
+      );
+    const isSaved = await save(send, typed);
     if (isSaved) settle(typed);
   };
 
@@ -43,7 +43,7 @@ export function ProfileLinksForm({ user, isBusy, save }: ProfileFormProps) {
           onChange={(event) => change({ [field]: event.target.value })}
         />
       ))}
-      <Btn size="sm" type="submit" disabled={isBusy}>
+      <Btn size="sm" type="submit" disabled={isSaving(typed)}>
         Сохранить ссылки
       </Btn>
     </CardForm>

@@ -10,17 +10,17 @@ import styles from './Editor.module.css';
 const MIN_LENGTH = 7;
 
 /** Sets a new password for the account. */
-export function ProfilePasswordForm({ isBusy, save }: ProfileFormProps) {
+export function ProfilePasswordForm({ isSaving, save }: ProfileFormProps) {
   const [password, setPassword] = useState('');
-  const isReady = password.length >= MIN_LENGTH && !isBusy;
+  const isReady = password.length >= MIN_LENGTH && !isSaving(password);
 
   const handleSave = async () => {
     if (!isReady) return;
     const isSaved = await save(async () => {
       await changeOwnUser({}, () => postProfileForm('/edit/password', { new_value: password }));
       return 'Пароль обновлён';
-    });
-    if (isSaved) setPassword('');
+    }, password);
+    if (isSaved) setPassword((typed) => (typed === password ? '' : typed));
   };
 
   return (

@@ -2,26 +2,28 @@ import { Btn } from '../../ui/controls/Btn';
 import { CardForm } from '../../ui/controls/Card';
 import { TextArea } from '../../ui/controls/TextArea';
 import { cn } from '../../ui/cn';
-import { changeOwnUser } from '../change-own-user';
+import { changeLatestUser } from '../change-own-user';
 import { postProfileForm } from '../profile-service-api';
 import type { ProfileFormProps } from './ProfileAppearanceForm';
 import { useDraft } from './use-draft';
 import styles from './Editor.module.css';
 
 /** The user's review of the service. Others see it only after it was checked. */
-export function ProfileReviewForm({ user, isBusy, save }: ProfileFormProps) {
-  const { fields, change, settle } = useDraft({ text: user.profileComment?.text ?? '' });
+export function ProfileReviewForm({ user, isSaving, save }: ProfileFormProps) {
+  const { fields, typed, change, settle } = useDraft({ text: user.profileComment?.text ?? '' });
   const isPublic = user.profileComment?.status === 'public';
-  const isReady = fields.text.trim() !== '' && !isBusy;
+  const isReady = fields.text.trim() !== '' && !isSaving(typed);
 
   const handleSave = async () => {
     if (!isReady) return;
     const isSaved = await save(async () => {
-      const profileComment = { ...fields, status: 'private' };
-      await changeOwnUser({ profileComment }, () => postProfileForm('/edit/comment', fields));
+      await changeLatestUser(
+        ({ profileComment: { text } = fields }) => ({ profileComment: { text, ...typed, status: 'private' } }),
+        ({ profileComment: { text } }) => postProfileForm('/edit/comment', { text }),
+      );
       return 'Отзыв отправлен на модерацию';
-    });
-    if (isSaved) settle(fields);
+    }, typed);
+    if (isSaved) settle(typed);
   };
 
   return (

@@ -8,16 +8,16 @@ import type { ProfileFormProps } from './ProfileAppearanceForm';
 import { useDraft } from './use-draft';
 
 /** The texts with which users describe themselves. */
-export function ProfileTextForm({ user, isBusy, save }: ProfileFormProps) {
+export function ProfileTextForm({ user, isSaving, save }: ProfileFormProps) {
   const { fields, typed, change, settle } = useDraft({ bio: user.bio ?? '', bioLong: user.bioLong ?? '' });
 
   const handleSave = async () => {
-    const isSaved = await save(() =>
+    const send = () =>
       changeLatestUser(
         ({ bio = '', bioLong = '' }) => ({ bio, bioLong, ...typed }),
         ({ bio, bioLong }) => postProfileForm('/edit/info', { short: bio, long: bioLong }),
-      ),
-    );
+      );
+    const isSaved = await save(send, typed);
     if (isSaved) settle(typed);
   };
 
@@ -35,7 +35,7 @@ export function ProfileTextForm({ user, isBusy, save }: ProfileFormProps) {
         value={fields.bioLong}
         onChange={(event) => change({ bioLong: event.target.value })}
       />
-      <Btn size="sm" type="submit" disabled={isBusy}>
+      <Btn size="sm" type="submit" disabled={isSaving(typed)}>
         Сохранить описание
       </Btn>
     </CardForm>

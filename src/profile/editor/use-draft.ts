@@ -1,20 +1,25 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 
 /** The fields of a form. Edited fields keep the typed text, and all others follow the stored values. */
 export function useDraft<Fields extends Record<string, string>>(stored: Fields) {
   const [typed, setTyped] = useState<Partial<Fields>>({});
-  const fields: Fields = { ...stored, ...typed };
+  /** The same, for answers that arrive after more was typed. */
+  const latest = useRef(typed);
+  const keep = (fields: Partial<Fields>) => {
+    latest.current = fields;
+    setTyped(fields);
+  };
 
   return {
-    fields,
+    fields: { ...stored, ...typed } as Fields,
     /** Only the edited fields. */
     typed,
-    change: (patch: Partial<Fields>) => setTyped((known) => ({ ...known, ...patch })),
-    /** Called when these values were saved. Text that was typed since then stays. */
-    settle: (saved: Partial<Fields>) =>
-      setTyped((known) => {
-        const rest = Object.entries(known).filter(([name, value]) => saved[name] !== value);
-        return Object.fromEntries(rest) as Partial<Fields>;
-      }),
+    change: (patch: Partial<Fields>) => keep({ ...latest.current, ...patch }),
+    /** Call this when these values were saved. Text that was typed since then stays. Returns whether there is none. */
+    settle: (saved: Partial<Fields>): boolean => {
+      const rest = Object.entries(latest.current).filter(([name, value]) => saved[name] !== value);
+      keep(Object.fromEntries(rest) as Partial<Fields>);
+      return rest.length === 0;
+    },
   };
 }

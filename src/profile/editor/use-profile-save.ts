@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { useToastIfLeft } from '../../ui/layers/refusals';
 import { messageOf } from '../../core/api/api-errors';
+import { isSameData } from '../../core/text/same-data';
 
 export interface SaveNote {
   hasFailed: boolean;
@@ -9,30 +10,32 @@ export interface SaveNote {
 
 export interface ProfileSave {
   isBusy: boolean;
+  /** Whether these values are being saved. Whoever has corrected them since can save again at once. */
+  isSaving: (values: unknown) => boolean;
   /** The result of the last change. */
   note: SaveNote | null;
   /**
-   * Runs a change and shows its result. If the change resolves with a text, this text is shown. Resolves with true on
-   * success.
+   * Runs a change and shows its result, unless the user saves again before that. If the change resolves with a text, this
+   * text is shown. Resolves with true on success.
    */
-  save: (change: () => Promise<unknown>) => Promise<boolean>;
+  save: (change: () => Promise<unknown>, values?: unknown) => Promise<boolean>;
   /** Shows a failure that happened without a request. Without a text, the last message disappears. */
   tell: (failure?: string) => void;
 }
 
 const FAILURE = 'Не удалось сохранить изменения';
 
-/** Saves the sections of the public profile, one at a time. */
+/** Saves the sections of the public profile. */
 export function useProfileSave(): ProfileSave {
-  const [isBusy, setBusy] = useState(false);
+  const [running, setRunning] = useState<{ values: unknown } | null>(null);
   const [note, setNote] = useState<SaveNote | null>(null);
-  const isRunning = useRef(false);
+  const last = useRef(running);
   const toastIfLeft = useToastIfLeft();
 
-  const save: ProfileSave['save'] = async (change) => {
-    if (isRunning.current) return false;
-    isRunning.current = true;
-    setBusy(true);
+  const save: ProfileSave['save'] = async (change, values) => {
+    const own = { values };
+    last.current = own;
+    setRunning(own);
     setNote(null);
     let result: SaveNote;
     try {
@@ -42,11 +45,18 @@ export function useProfileSave(): ProfileSave {
       result = { hasFailed: true, text: messageOf(error, FAILURE) };
       toastIfLeft(FAILURE, error);
     }
-    setNote(result);
-    setBusy(false);
-    isRunning.current = false;
+    if (last.current === own) {
+      setNote(result);
+      setRunning(null);
+    }
     return !result.hasFailed;
   };
 
-  return { isBusy, note, save, tell: (failure) => setNote(failure ? { hasFailed: true, text: failure } : null) };
+  return {
+    isBusy: running !== null,
+    isSaving: (values) => running !== null && isSameData(running.values, values),
+    note,
+    save,
+    tell: (failure) => setNote(failure ? { hasFailed: true, text: failure } : null),
+  };
 }

@@ -20,10 +20,11 @@ export function NewFolderForm() {
   const toastIfLeft = useToastIfLeft();
   const creation = useMutation({
     mutationFn: createFolder,
-    onSuccess: () => setText(''),
+    // The next name may already stand there.
+    onSuccess: (_reply, created) => setText((now) => (now.trim() === created ? '' : now)),
     onError: (error) => toastIfLeft(FAILURE, error),
   });
-  const isReady = name !== '' && !creation.isPending;
+  const isReady = name !== '' && !(creation.isPending && creation.variables === name);
 
   const handleSubmit = (event: FormEvent) => {
     event.preventDefault();

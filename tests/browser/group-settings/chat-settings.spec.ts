@@ -299,6 +299,15 @@ test('a name that met a failure of the service stays in its field, and is saved 
   await button(lev, 'Сохранить').click();
   const stored = async () => (await service.as('olshansky', `GET /chats/${chatId}`)).chat;
   await expect.poll(stored).toMatchObject({ title: 'Новоселье', description: 'Дом у реки' });
+
+  // Nothing is said of a failure that a correction has made good.
+  await service.disturb({ method: 'PATCH', path: `/chats/${chatId}`, status: 503, delayMs: 1000 });
+  for (const name of ['Новасёлы', 'Новосёлы']) {
+    await lev.getByLabel('Название').fill(name);
+    await button(lev, 'Сохранить').click();
+  }
+  await expect.poll(stored).toMatchObject({ title: 'Новосёлы' });
+  await expect(lev.getByRole('alert')).toHaveCount(0);
 });
 
 test('a new picture of a chat shows at once, and a refused one gives way to that of another admin', async ({

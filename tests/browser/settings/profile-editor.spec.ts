@@ -81,6 +81,21 @@ test('a refused change stays in the form, and a saved one is not sent twice', as
   await expect(short).toHaveValue('Пишу о лодках');
 });
 
+test('a correction can be saved while the first text is still on its way', async ({ openAs, service }) => {
+  const stored = async () => ((await service.as('vera', 'GET /me')).data as { user: Record<string, string> }).user;
+  const vera = await openAs('vera');
+  await openEditor(vera, /^Описание/);
+  const short = vera.getByLabel('Короткое описание');
+  await service.disturb({ path: '/edit/info', delayMs: 1000, times: 2 });
+  for (const text of ['Пишу о рике', 'Пишу о реке']) {
+    await short.fill(text);
+    await short.press('Enter');
+  }
+  await expect(button(vera, 'Сохранить описание')).toBeDisabled();
+  await expect(vera.getByText('Изменения сохранены')).toBeVisible();
+  expect((await stored()).about).toBe('Пишу о реке');
+});
+
 test('a picture is cropped by wheel and mouse before the upload', async ({ openAs }, testInfo) => {
   const elena = await openAs('elena');
   await openEditor(elena, /^Фото и пол/);
