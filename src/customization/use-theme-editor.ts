@@ -1,30 +1,29 @@
 import { useMemo, useState } from 'react';
 import { useToastIfLeft } from '../ui/layers/refusals';
-import type { UserTheme } from '../core/records/user';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { useIsShown } from '../ui/hooks/use-is-shown';
 import { readThemeValues } from './read-theme-values';
 import { readRootTheme, type ThemeMode } from './root-theme';
-import { EMPTY_THEME, isSameTheme, saveUserTheme } from './save-user-theme';
-import { normalizeUserTheme } from './user-theme';
+import { ALL_BUILT_IN, isSameTheme, NO_EDITS, saveUserTheme, type ThemeEdits, withEdits } from './save-user-theme';
 
-/** The theme in the editor. It changes the app only after it was saved. */
+/** The theme in the editor. It changes the app only after it was saved. What the user does not edit follows other devices. */
 export function useThemeEditor() {
   const settings = useSettingsStore((state) => state.settings);
   const stored = settings?.extendedSettings;
-  const [theme, setTheme] = useState<UserTheme>(() => normalizeUserTheme(stored?.userTheme));
+  const [edits, setEdits] = useState(NO_EDITS);
   const [mode, setMode] = useState<ThemeMode>(() => settings?.theme ?? readRootTheme());
   const [isSaving, setIsSaving] = useState(false);
   const [status, setStatus] = useState('');
   const isOpen = useIsShown();
   const toastIfLeft = useToastIfLeft();
 
+  const theme = useMemo(() => withEdits(stored?.userTheme, edits), [stored?.userTheme, edits]);
   const own = theme[mode];
   const shown = useMemo(() => readThemeValues(mode, own), [mode, own]);
   const isChanged = !isSameTheme(theme, stored?.userTheme);
 
-  const edit = (changed: UserTheme) => {
-    setTheme(changed);
+  const edit = (changed: ThemeEdits) => {
+    setEdits(changed);
     setStatus('');
   };
 
@@ -33,9 +32,9 @@ export function useThemeEditor() {
     setIsSaving(true);
     setStatus('');
     try {
-      await saveUserTheme(reset ? null : theme);
+      await (reset ? saveUserTheme(ALL_BUILT_IN, 'system') : saveUserTheme(edits, 'user'));
       if (!isOpen.current) return;
-      if (reset) setTheme(EMPTY_THEME);
+      setEdits(NO_EDITS);
       setStatus(reset ? 'Системная тема восстановлена' : 'Тема сохранена и применена');
     } catch (error) {
       setStatus('Не удалось сохранить тему. Попробуйте ещё раз.');
@@ -56,10 +55,8 @@ export function useThemeEditor() {
     status:
       status || (isChanged ? 'Есть несохранённые изменения' : 'Изменения появятся в мессенджере после сохранения.'),
     save,
-    clear: () => edit(EMPTY_THEME),
-    change: (token: string, value: string | undefined) => {
-      const { [token]: _old, ...others } = own;
-      edit({ ...theme, [mode]: value === undefined ? others : { ...others, [token]: value } });
-    },
+    clear: () => edit(ALL_BUILT_IN),
+    change: (token: string, value: string | undefined) =>
+      edit({ ...edits, [mode]: { ...edits[mode], [token]: value } }),
   };
 }

@@ -25,7 +25,8 @@ export function NoteReminderForm({ noteTitle, onSave, onClose }: NoteReminderFor
   const form = useRef<HTMLElement>(null);
   useDismissKeys(onClose);
   useReturningFocus(form);
-  const [label, setLabel] = useState(noteTitle);
+  // Until the user types, the text follows the note, whose title another device may change.
+  const [label, setLabel] = useState<string | null>(null);
   const time = useReminderTime(() => minutesLater(new Date(), 30));
   const [suggested] = useState(time.value);
   const isDecided = useRef(false);
@@ -64,7 +65,7 @@ export function NoteReminderForm({ noteTitle, onSave, onClose }: NoteReminderFor
           <Input
             placeholder="Текст напоминания"
             aria-label="Текст напоминания"
-            value={label}
+            value={label ?? noteTitle}
             onChange={({ target }) => setLabel(target.value)}
           />
           <div className={styles.answers}>

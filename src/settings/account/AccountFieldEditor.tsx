@@ -1,7 +1,8 @@
 import { useMutation } from '@tanstack/react-query';
 import { useToastIfLeft } from '../../ui/layers/refusals';
-import { useState } from 'react';
 import { messageOf } from '../../core/api/api-errors';
+import { isSameData } from '../../core/text/same-data';
+import { useDraft } from '../../profile/editor/use-draft';
 import { Btn } from '../../ui/controls/Btn';
 import { Card, CardForm } from '../../ui/controls/Card';
 import { Subpage } from '../../ui/controls/PageFrame';
@@ -12,6 +13,7 @@ const MAX_LENGTH = 32;
 
 interface AccountFieldEditorProps {
   field: AccountField;
+  /** The stored text. */
   value: string;
   onClose: () => void;
 }
@@ -19,16 +21,23 @@ interface AccountFieldEditorProps {
 /** A page for one field of the account. */
 export function AccountFieldEditor({ field, value, onClose }: AccountFieldEditorProps) {
   const { label, hint } = ACCOUNT_FIELD_EDITORS[field];
-  const [text, setText] = useState(value);
+  const { fields, typed, change, settle } = useDraft({ text: value });
   const toastIfLeft = useToastIfLeft();
-  const { mutate, isPending, error, reset } = useMutation({
-    mutationFn: (wanted: string) => saveAccountField(field, wanted),
+  const { mutate, isPending, variables, error, reset } = useMutation({
+    mutationFn: ({ text = '' }: typeof typed) => saveAccountField(field, text.trim()),
     onError: (refusal) => toastIfLeft('Не удалось сохранить изменения', refusal),
   });
+  const isSaving = isPending && isSameData(variables, typed);
 
   const handleSave = () => {
-    const wanted = text.trim();
-    if (wanted && !isPending) mutate(wanted, { onSuccess: onClose });
+    // The stored text may be newer than the one on this page.
+    if (typed.text === undefined) return onClose();
+    if (!typed.text.trim() || isSaving) return;
+    mutate(typed, {
+      onSuccess: () => {
+        if (settle(typed)) onClose();
+      },
+    });
   };
 
   return (
@@ -43,14 +52,14 @@ export function AccountFieldEditor({ field, value, onClose }: AccountFieldEditor
             error={error && messageOf(error, 'Ошибка сохранения')}
             maxLength={MAX_LENGTH}
             autoComplete="off"
-            value={text}
+            value={fields.text}
             onChange={(event) => {
-              setText(event.target.value);
+              change({ text: event.target.value });
               if (error) reset();
             }}
           />
-          <Btn type="submit" disabled={isPending}>
-            {isPending ? 'Сохранение...' : 'Сохранить'}
+          <Btn type="submit" disabled={isSaving}>
+            {isSaving ? 'Сохранение...' : 'Сохранить'}
           </Btn>
         </CardForm>
       </Card>

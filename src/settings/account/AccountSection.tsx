@@ -28,8 +28,6 @@ export function AccountSection({ onOpenProfile }: SettingsPageProps) {
   const user = useAuthStore((state) => state.user);
   const [page, setPage] = useState<AccountPage | null>(null);
   const close = () => setPage(null);
-  // The details may be saved after the user has opened another page.
-  const closeDetails = () => setPage((open) => (open === 'details' ? null : open));
   if (!user) return null;
 
   if (page !== null && typeof page === 'object') {
@@ -48,7 +46,7 @@ export function AccountSection({ onOpenProfile }: SettingsPageProps) {
     case 'emoji-status':
       return <EmojiStatusPage onClose={close} />;
     case 'details':
-      return <PersonalDetailsForm key={detailsOf(user)} user={user} onClose={closeDetails} />;
+      return <PersonalDetailsForm user={user} onClose={close} />;
     case null:
       return (
         <CardColumns>
@@ -114,12 +112,3 @@ function OwnDataCard({ user, onOpen }: { user: User; onOpen: (page: AccountPage)
     </Card>
   );
 }
-
-/** A key that changes with the personal details, so that their form starts again. */
-const detailsOf = ({
-  id,
-  relationshipStatus,
-  relationshipPartnerUserId,
-  relationshipPartner,
-  birthDate,
-}: User): string => [id, relationshipStatus, relationshipPartnerUserId, relationshipPartner, birthDate].join('|');

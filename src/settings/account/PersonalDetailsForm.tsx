@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useMutation } from '@tanstack/react-query';
 import {
   canHaveRelationshipPartner,
   normalizeBirthDate,
@@ -9,6 +9,7 @@ import type { User } from '../../core/records/user';
 import { useToastIfLeft } from '../../ui/layers/refusals';
 import { messageOf } from '../../core/api/api-errors';
 import { patchOwnProfile } from '../../core/api/save-settings';
+import { isSameData } from '../../core/text/same-data';
 import { Btn } from '../../ui/controls/Btn';
 import { Card, CardForm } from '../../ui/controls/Card';
 import { Subpage } from '../../ui/controls/PageFrame';
@@ -27,40 +28,36 @@ interface PersonalDetailsFormProps {
 
 /** Relationship and birth date. */
 export function PersonalDetailsForm({ user, onClose }: PersonalDetailsFormProps) {
-  const { fields: details, typed, change: changeDetails } = useDraft(readDetails(user));
-  const [error, setError] = useState('');
-  const [isSaving, setSaving] = useState(false);
+  const { fields: details, typed, change: changeDetails, settle } = useDraft(readDetails(user));
   const toastIfLeft = useToastIfLeft();
+  const { mutate, isPending, variables, error, reset } = useMutation({
+    mutationFn: savePersonalDetails,
+    onError: (failure) => toastIfLeft('Не удалось сохранить личные данные', failure),
+  });
+  const isSaving = isPending && isSameData(variables.typed, typed);
   const hasPartner = canHaveRelationshipPartner(details.status);
 
   const change = (patch: Partial<PersonalDetails>) => {
     changeDetails(patch);
-    setError('');
+    if (error) reset();
   };
   const handleStatus = (value: string) => {
     const status = normalizeRelationshipStatus(value);
     change({ status, ...(!canHaveRelationshipPartner(status) && NOBODY) });
   };
-  const handleSave = async (form: HTMLFormElement) => {
+  const handleSave = (form: HTMLFormElement) => {
     // A half-typed date has no value, but the user does not want to delete the date.
-    const isDateBroken = !form.checkValidity();
-    const objection = isDateBroken ? WRONG_DATE : findObjection(details);
-    if (objection) return setError(objection);
-    setSaving(true);
-    try {
-      await savePersonalDetails(typed);
-      onClose();
-    } catch (failure) {
-      setError(messageOf(failure, 'Ошибка сохранения'));
-      toastIfLeft('Не удалось сохранить личные данные', failure);
-      setSaving(false);
-    }
+    const objection = form.checkValidity() ? findObjection(details) : WRONG_DATE;
+    const onSuccess = () => {
+      if (settle(typed)) onClose();
+    };
+    mutate({ typed, objection }, { onSuccess });
   };
 
   return (
     <Subpage title="Личные данные" onBack={onClose}>
       <Card>
-        <CardForm onSubmit={(form) => void handleSave(form)}>
+        <CardForm onSubmit={handleSave}>
           <Select
             label="Семейное положение"
             value={details.status}
@@ -83,7 +80,7 @@ export function PersonalDetailsForm({ user, onClose }: PersonalDetailsFormProps)
             value={details.birthDate}
             onChange={(event) => change({ birthDate: event.target.value })}
           />
-          <RefusalNote refusal={error ? { message: error } : null} />
+          <RefusalNote refusal={error && { message: messageOf(error, 'Ошибка сохранения') }} />
           <div className={styles.buttons}>
             <Btn size="sm" type="submit" disabled={isSaving}>
               {isSaving ? 'Сохранение...' : 'Сохранить'}
@@ -116,22 +113,34 @@ const readDetails = (user: User): PersonalDetails => ({
   birthDate: normalizeBirthDate(user.birthDate),
 });
 
-function findObjection({ partnerId, partnerName, birthDate }: PersonalDetails): string | undefined {
+function findObjection({ status, partnerId, partnerName, birthDate }: PersonalDetails): string | undefined {
   if (birthDate && !normalizeBirthDate(birthDate)) return WRONG_DATE;
-  return partnerName.trim() && !partnerId ? 'Выберите пользователя из списка' : undefined;
+  const isPartnerUnknown = canHaveRelationshipPartner(status) && partnerName.trim() && !partnerId;
+  return isPartnerUnknown ? 'Выберите пользователя из списка' : undefined;
 }
 
-const savePersonalDetails = (typed: Partial<PersonalDetails>): Promise<void> =>
-  changeLatestUser(
+interface DetailsToSave {
+  typed: Partial<PersonalDetails>;
+  /** What is wrong with them. */
+  objection: string | undefined;
+}
+
+/** Fails with a message for the user when the details are wrong or refused. */
+async function savePersonalDetails({ typed, objection }: DetailsToSave): Promise<void> {
+  if (objection) throw new Error(objection);
+  await changeLatestUser(
     (latest) => {
       const { status, partnerId, partnerName, birthDate } = { ...readDetails(latest), ...typed };
+      // Another device may have chosen a status without a partner.
+      const hasPartner = partnerId !== '' && canHaveRelationshipPartner(status);
       return {
         relationshipStatus: status,
-        relationshipPartnerUserId: partnerId || undefined,
-        relationshipPartner: partnerId ? partnerName.trim() : undefined,
+        relationshipPartnerUserId: hasPartner ? partnerId : undefined,
+        relationshipPartner: hasPartner ? partnerName.trim() : undefined,
         birthDate: normalizeBirthDate(birthDate),
       };
     },
     ({ relationshipStatus, relationshipPartnerUserId = null, birthDate }) =>
       patchOwnProfile({ relationshipStatus, relationshipPartnerUserId, birthDate }),
   );
+}

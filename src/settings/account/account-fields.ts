@@ -1,5 +1,6 @@
 /** The fields of their own profile that users edit in the account section. */
 
+import { saves } from '../../core/api/save-over';
 import { patchOwnProfile } from '../../core/api/save-settings';
 import { changeOwnUser } from '../../profile/change-own-user';
 import { changeProfileLogin } from '../../profile/profile-service-api';
@@ -39,5 +40,5 @@ export async function saveAccountField(field: AccountField, text: string): Promi
   const { check, save } = ACCOUNT_FIELD_EDITORS[field];
   const objection = check?.(text);
   if (objection) throw new Error(objection);
-  await save(text);
+  await saves.take([field], () => save(text));
 }

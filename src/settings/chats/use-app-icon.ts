@@ -7,7 +7,11 @@ import { type AppIcon, findAppIcon } from './chat-options';
 const APP_ICON_KEY = 'chat:app-icon';
 
 /** The app's icon on the home screen. Without a saved setting it is the icon that this device remembers. */
-export function useAppIcon({ settings, updateExtended }: SettingsActions): [AppIcon, (icon: AppIcon) => void] {
+export function useAppIcon({
+  settings,
+  updateSetting,
+  updateExtended,
+}: SettingsActions): [AppIcon, (icon: AppIcon) => void] {
   const [remembered, setRemembered] = useState(() => findAppIcon(readLocalValue(APP_ICON_KEY)) ?? 'standard');
   const saved = findAppIcon(settings?.extendedSettings?.appIcon);
   const icon = saved ?? remembered;
@@ -22,8 +26,11 @@ export function useAppIcon({ settings, updateExtended }: SettingsActions): [AppI
   useEffect(() => {
     if (!isUnsaved || isSent.current) return;
     isSent.current = true;
-    updateExtended('appIcon', remembered);
-  }, [isUnsaved, remembered, updateExtended]);
+    // Another device may have chosen an icon since this page has read the settings.
+    updateSetting(({ extendedSettings }) => ({
+      extendedSettings: { appIcon: findAppIcon(extendedSettings?.appIcon) ?? remembered },
+    }));
+  }, [isUnsaved, remembered, updateSetting]);
 
   useEffect(() => {
     setNativeAppIcon(icon).catch(() => {

@@ -73,9 +73,10 @@ export function OwnFolders({ folders, chats, hiddenIds }: OwnFoldersProps) {
   );
 }
 
-/** Enter and leaving the field save the name. Escape keeps the old name. */
+/** Enter and leaving the field save a typed name. Escape drops it. */
 function FolderNameField({ folder, onEnd }: { folder: ChatFolder; onEnd: () => void }) {
-  const [text, setText] = useState(folder.name);
+  // Another device may change the name until the user types one.
+  const [typed, setTyped] = useState<string | null>(null);
   const isOver = useRef(false);
   const field = useRef<HTMLInputElement>(null);
   useReturningFocus(field);
@@ -84,7 +85,7 @@ function FolderNameField({ folder, onEnd }: { folder: ChatFolder; onEnd: () => v
     if (isOver.current) return; // Escape removes the field, which also fires `blur`.
     isOver.current = true;
     onEnd();
-    const name = text.trim();
+    const name = typed?.trim();
     if (isKept && name && name !== folder.name) void renameChatFolder(folder, name);
   };
   const handleKeyDown = (event: KeyboardEvent) => {
@@ -102,8 +103,8 @@ function FolderNameField({ folder, onEnd }: { folder: ChatFolder; onEnd: () => v
       aria-label="Название папки"
       maxLength={64}
       fieldClassName={styles.name}
-      value={text}
-      onChange={({ target }) => setText(target.value)}
+      value={typed ?? folder.name}
+      onChange={({ target }) => setTyped(target.value)}
       onBlur={() => end(true)}
       onKeyDown={handleKeyDown}
     />

@@ -1,3 +1,4 @@
+import { useMutation } from '@tanstack/react-query';
 import { useState } from 'react';
 import { Btn } from '../../ui/controls/Btn';
 import { OptionList } from '../../ui/controls/OptionList';
@@ -8,37 +9,26 @@ import styles from './Privacy.module.css';
 interface PrivacyPickerProps {
   field: string;
   label: string;
+  /** The stored choice. */
   value: PrivacyAudience;
-  onSave: (field: string, value: PrivacyAudience) => Promise<void>;
+  /** `choice` is null when the user has chosen nothing. */
+  onSave: (field: string, choice: PrivacyAudience | null) => Promise<void>;
   onClose: () => void;
 }
 
 /** Asks who may see or use something. The dialog stays open until the service has answered. */
 export function PrivacyPicker({ field, label, value, onSave, onClose }: PrivacyPickerProps) {
-  const [choice, setChoice] = useState(value);
-  const [isSaving, setIsSaving] = useState(false);
-  const [hasFailed, setHasFailed] = useState(false);
-
-  const handleSave = async () => {
-    setIsSaving(true);
-    setHasFailed(false);
-    try {
-      await onSave(field, choice);
-      onClose();
-    } catch {
-      setHasFailed(true);
-      setIsSaving(false);
-    }
-  };
+  const [choice, setChoice] = useState<PrivacyAudience | null>(null);
+  const { mutate: save, isPending: isSaving, isError } = useMutation({ mutationFn: () => onSave(field, choice) });
 
   return (
     // The dialog cannot be closed before the answer. Otherwise a late answer would close the next dialog, or a failure
     // would stay unseen.
     <Modal title={label} onClose={() => isSaving || onClose()}>
       <fieldset className={styles.choice} disabled={isSaving}>
-        <OptionList label={label} options={audiencesOf(field)} value={choice} onPick={setChoice} />
+        <OptionList label={label} options={audiencesOf(field)} value={choice ?? value} onPick={setChoice} />
       </fieldset>
-      {hasFailed && (
+      {isError && (
         <p role="alert" className={styles.error}>
           Не удалось сохранить настройку. Повторите попытку.
         </p>
@@ -47,7 +37,7 @@ export function PrivacyPicker({ field, label, value, onSave, onClose }: PrivacyP
         <Btn variant="secondary" disabled={isSaving} onClick={onClose}>
           Отмена
         </Btn>
-        <Btn disabled={isSaving} onClick={() => void handleSave()}>
+        <Btn disabled={isSaving} onClick={() => save(undefined, { onSuccess: onClose })}>
           Сохранить
         </Btn>
       </div>

@@ -1,7 +1,9 @@
 import { useState } from 'react';
+import { askWhoIsSignedIn } from '../../auth/current-user-query';
 import { reloadIfUnanswered } from '../../core/api/change-settings';
 import { savePrivacy } from '../../core/api/save-settings';
 import { useSettingsActions } from '../../core/api/use-settings-actions';
+import type { PrivacySettings } from '../../core/records/user';
 import { privacyChanges, useSettingsStore } from '../../core/stores/settings-store';
 import { Card, CardColumns } from '../../ui/controls/Card';
 import { LinkRow, SwitchRow } from '../../ui/controls/Rows';
@@ -21,7 +23,6 @@ export function PrivacySection() {
   const actions = useSettingsActions();
   const [openField, setOpenField] = useState<PrivacyField | null>(null);
   const { privacy } = actions;
-  const audienceOf = (key: string) => (privacy?.[key] ?? defaultAudienceOf(key)) as PrivacyAudience;
 
   const rowOf = (field: PrivacyField) => (
     <LinkRow
@@ -29,7 +30,7 @@ export function PrivacySection() {
       icon={field.icon}
       tone={field.tone}
       title={field.label}
-      value={audiencesOf(field.key).find(({ value }) => value === audienceOf(field.key))?.label}
+      value={audiencesOf(field.key).find(({ value }) => value === audienceOf(field.key, privacy))?.label}
       onClick={() => setOpenField(field)}
     />
   );
@@ -64,7 +65,7 @@ export function PrivacySection() {
           key={openField.key}
           field={openField.key}
           label={openField.label}
-          value={audienceOf(openField.key)}
+          value={audienceOf(openField.key, privacy)}
           onSave={saveAudience}
           onClose={() => setOpenField(null)}
         />
@@ -73,8 +74,16 @@ export function PrivacySection() {
   );
 }
 
-/** The screen shows the new choice only after the service has accepted it. */
-async function saveAudience(field: string, value: PrivacyAudience): Promise<void> {
+const audienceOf = (key: string, privacy: PrivacySettings | null) =>
+  (privacy?.[key] ?? defaultAudienceOf(key)) as PrivacyAudience;
+
+/**
+ * The screen shows the new choice only after the service has accepted it. Without one, the stored choice is saved again,
+ * which another device may just have changed.
+ */
+async function saveAudience(field: string, choice: PrivacyAudience | null): Promise<void> {
+  if (!choice) await askWhoIsSignedIn();
+  const value = choice ?? audienceOf(field, useSettingsStore.getState().privacy);
   const saved = await savePrivacy({ [field]: value }).catch((error: unknown) => {
     reloadIfUnanswered(error);
     throw error;

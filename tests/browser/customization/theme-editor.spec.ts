@@ -67,6 +67,35 @@ test('colours, sizes and shadows accept only valid values', async ({ openAs, ser
   await expect(preview.getByText('Проба', { exact: true })).toBeVisible();
 });
 
+test('the editor saves what was edited there, and keeps what another device has changed meanwhile', async ({
+  openAs,
+  service,
+}) => {
+  const store = (accent: string) =>
+    service.as('marina', 'PUT /settings', {
+      extendedSettings: { themePreset: 'user', userTheme: { version: 1, light: { '--color-accent': accent } } },
+    });
+  await shape(service, 'marina', defaultCustomization());
+  await service.as('marina', 'PUT /settings', { theme: 'light' });
+  await store('#112233ff');
+  const page = await openAs('marina');
+  await openEditor(page);
+  const accent = page.getByLabel('Основной цвет', { exact: true });
+  await expect(accent).toHaveValue('#112233');
+  await store('#445566ff');
+  await page.evaluate(() => dispatchEvent(new CustomEvent('chat-app-resume')));
+  await expect(accent).toHaveValue('#445566');
+  await expect(page.getByRole('button', { name: 'Сохранить' })).toBeDisabled();
+
+  await page.getByRole('button', { name: /^Общий фон/ }).click();
+  await page.getByLabel('Общий фон', { exact: true }).fill('#fafafa');
+  await store('#778899ff');
+  await page.getByRole('button', { name: 'Сохранить' }).click();
+  await expect(page.getByText('Тема сохранена и применена')).toBeVisible();
+  expect(await rootToken(page, '--color-accent')).toBe('#778899ff');
+  expect(await rootToken(page, '--color-bg-canvas')).toBe('#fafafaff');
+});
+
 test('a refused theme stays in the editor, and a saved one disappears at the sign-out', async ({ openAs, service }) => {
   await shape(service, 'igor', defaultCustomization());
   const page = await openAs('igor');

@@ -94,6 +94,20 @@ test('a correction can be saved while the first text is still on its way', async
   await expect(button(vera, 'Сохранить описание')).toBeDisabled();
   await expect(vera.getByText('Изменения сохранены')).toBeVisible();
   expect((await stored()).about).toBe('Пишу о реке');
+
+  // The page of the name closes once everything typed is saved.
+  await button(vera, 'Назад').click();
+  await vera.getByRole('button', { name: /^Имя/ }).click();
+  const name = vera.getByLabel('Отображаемое имя');
+  await service.disturb({ path: '^/profile$', method: 'PATCH', delayMs: 1000 });
+  await name.fill('Вера Ильана');
+  await name.press('Enter');
+  await name.fill('Вера Ильина');
+  await expect(button(vera, 'Сохранение...')).toHaveCount(0);
+  await expect.poll(async () => (await stored()).username).toBe('Вера Ильана');
+  await name.press('Enter');
+  await expect(name).toBeHidden();
+  expect((await stored()).username).toBe('Вера Ильина');
 });
 
 test('a picture is cropped by wheel and mouse before the upload', async ({ openAs }, testInfo) => {

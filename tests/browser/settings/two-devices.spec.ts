@@ -4,6 +4,7 @@ import type { Page } from '@playwright/test';
 import { defaultCustomization } from '../../../src/core/stores/customization.ts';
 import { button, openSection } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
+import type { ServiceControl } from '../support/service-control.ts';
 
 /** Clicks a switch, and waits until the service has the change. */
 async function press(page: Page, name: string): Promise<void> {
@@ -115,4 +116,74 @@ test('the links of the profile', async ({ openAs, service }) => {
   await expect(other.getByLabel('Сайт')).toHaveValue('https://vera.example');
   const { data } = await service.as('vera', 'GET /me');
   expect(JSON.stringify(data)).toMatch(/vera\.example.*vk\.example|vk\.example.*vera\.example/);
+});
+
+test.describe('a form that was only opened', () => {
+  const me = async (service: ServiceControl, login: string) => (await service.as(login, 'GET /me')).data;
+
+  test('leaves the name of a folder as the phone has changed it', async ({ openAs, service }) => {
+    await service.as('anna', 'POST /folders', { name: 'Дача' });
+    const [{ id }] = (await service.as('anna', 'GET /folders')).folders as [{ id: string }];
+    const page = await openAs('anna');
+    await openSection(page, 'folders');
+    await button(page, 'Переименовать «Дача»').click();
+    const field = page.getByLabel('Название папки');
+    await expect(field).toHaveValue('Дача');
+    await service.as('anna', `PATCH /folders/${id}`, { name: 'Лес' });
+    await expect(button(page, 'Скрыть «Лес»')).toBeVisible();
+    await expect(field).toHaveValue('Лес');
+    await page.getByLabel('Новая папка').click();
+    await expect(field).toBeHidden();
+    // Changes of folders follow each other.
+    await page.getByLabel('Новая папка').fill('Сад');
+    await page.keyboard.press('Enter');
+    await expect(button(page, 'Скрыть «Сад»')).toBeVisible();
+    expect((await service.as('anna', 'GET /folders')).folders).toMatchObject([{ name: 'Лес' }, { name: 'Сад' }]);
+    expect((await service.changesBy('anna')).filter((change) => change.includes('/folders'))).toEqual([
+      'POST /folders',
+    ]);
+  });
+
+  test('saves a choice of the phone again, instead of its own old one', async ({ openAs, service }) => {
+    const page = await openAs('vera');
+    await openSection(page, 'privacy');
+    await button(page, /^Номер телефона/).click();
+    await expect(page.getByRole('dialog').getByRole('button', { name: 'Все', exact: true })).toBeVisible();
+    await service.as('vera', 'PUT /privacy', { phoneVisibility: 'nobody' });
+    const sent = page.waitForRequest((request) => request.method() === 'PUT');
+    await button(page, 'Сохранить').click();
+    expect((await sent).postDataJSON()).toEqual({ phoneVisibility: 'nobody' });
+    await expect(button(page, /^Номер телефона/)).toContainText('Никто');
+  });
+
+  test('saves the icon that this device remembers only if the phone has chosen none', async ({ openAs, service }) => {
+    const page = await openAs('igor');
+    await page.evaluate(() => localStorage.setItem('chat:app-icon', 'universe'));
+    await expect(page.locator('.list-pane')).toBeVisible();
+    await service.as('igor', 'PUT /settings', { extendedSettings: { appIcon: 'premium' } });
+    const sent = page.waitForRequest((request) => request.postData()?.includes('appIcon') ?? false);
+    await openSection(page, 'chats');
+    expect((await sent).postDataJSON()).toEqual({ extendedSettings: { appIcon: 'premium' } });
+  });
+
+  test('saves no old name and no old personal details', async ({ openAs, service }) => {
+    const page = await openAs('gleb');
+    await openSection(page, 'account');
+    await button(page, /^Имя/).click();
+    await expect(page.getByLabel('Отображаемое имя')).not.toHaveValue('');
+    await service.as('gleb', 'PATCH /profile', { username: 'Глеб с телефона' });
+    await button(page, 'Сохранить').click();
+
+    await button(page, /^Дата рождения/).click();
+    await page.getByLabel('Семейное положение').selectOption('В активном поиске');
+    await service.as('gleb', 'PATCH /profile', { birthDate: '1990-05-17' });
+    // With the next connection, the page also asks for its user.
+    await service.dropSockets('gleb');
+    await expect(page.getByLabel('Дата рождения')).toHaveValue('1990-05-17');
+    await button(page, 'Сохранить').click();
+    await expect(button(page, /^Дата рождения/)).toContainText('17 мая 1990');
+    expect(await me(service, 'gleb')).toMatchObject({
+      user: { username: 'Глеб с телефона', birthDate: '1990-05-17', relationshipStatus: 'В активном поиске' },
+    });
+  });
 });
