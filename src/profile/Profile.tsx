@@ -3,9 +3,11 @@ import type { CallKind } from '../calls/call-store';
 import type { Chat } from '../core/records/chat';
 import { isDirectChat } from '../core/records/chat-rights';
 import { isPlaceholderId } from '../core/records/chat-id';
+import { createPeerPlaceholder, UNKNOWN_NAME } from '../core/records/peer-placeholder';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
+import { isNumericId } from '../core/text/ids';
 import { useLightboxStore } from '../message/viewer/lightbox-store';
 import { QueryNotice } from '../ui/controls/Notice';
 import { lateDialog } from '../ui/layers/late';
@@ -72,7 +74,7 @@ export function Profile({
   const members = useChatMembers(chat.id, opened === 'members');
   const isSelf = Boolean(me && chat.peerId === me.id);
   // Nobody should be blocked or alarmed by a page that cannot even tell their name.
-  const isNameless = isPersonal && !peer && isPlaceholderId(chat.id) && chat.name === 'Профиль';
+  const isNameless = isPersonal && !peer && isPlaceholderId(chat.id) && chat.name === UNKNOWN_NAME;
 
   const { avatar, name, peerId } = chat;
   const openPicture = avatar
@@ -170,17 +172,20 @@ export function Profile({
  */
 function useShownChat(given: Chat, peer: PeerProfile | undefined, isFromBefore: boolean): Chat {
   const isPlaceholder = isPlaceholderId(given.id);
+  const hasPerson = isPlaceholder || (isDirectChat(given) && isNumericId(given.id) && !given.saved);
+  /** The person stays, also when the chat was deleted on another device since its profile was opened. */
+  const person = hasPerson ? given.peerId : undefined;
   const known = useChatStore(
     ({ chats }) =>
       chats.find(({ id }) => id === given.id && !isPlaceholder) ??
-      (isPlaceholder && given.peerId
+      (person
         ? chats.find(({ id, kind, peerId, saved }) => {
-            return kind === 'dm' && peerId === given.peerId && !saved && !isPlaceholderId(id);
+            return kind === 'dm' && peerId === person && !saved && !isPlaceholderId(id);
           })
         : undefined),
   );
   const chat = known ?? {
-    ...given,
+    ...(person ? createPeerPlaceholder(person, given) : given),
     ...(peer && { ...peer.fields, name: peer.name || given.name, initials: peer.initials || given.initials }),
   };
   if (!peer) return chat;

@@ -1,6 +1,8 @@
 import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { onAppEvent } from '../core/events';
 import type { Chat } from '../core/records/chat';
+import { UNKNOWN_NAME } from '../core/records/peer-placeholder';
+import { useChat } from '../core/stores/chat-store';
 import { cn } from '../ui/cn';
 import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
 import { useReturningFocus } from '../ui/layers/use-focus-inside';
@@ -29,6 +31,7 @@ export function ProfilePanel({ onClose, onBack, ...props }: ProfilePanelProps) {
   const panel = useRef<HTMLElement>(null);
   const { isClosing, close } = useSlowClose(props.chat, onClose);
   const leave = onBack ?? close;
+  const { name } = useChat(props.chat.id) ?? props.chat;
   useDismissKeys(leave);
   useLayoutEffect(() => {
     const { activeElement } = document;
@@ -42,7 +45,12 @@ export function ProfilePanel({ onClose, onBack, ...props }: ProfilePanelProps) {
   return (
     <div className={cn(styles.layer, isClosing && styles.closing)}>
       <div role="presentation" className={styles.backdrop} onClick={close} />
-      <aside ref={panel} aria-label={`Профиль: ${props.chat.name}`} tabIndex={-1} className={styles.panel}>
+      <aside
+        ref={panel}
+        aria-label={name === UNKNOWN_NAME ? 'Профиль' : `Профиль: ${name}`}
+        tabIndex={-1}
+        className={styles.panel}
+      >
         <Profile key={props.chat.id} {...props} isClosing={isClosing} onBack={leave} onClose={close} />
       </aside>
       {!isClosing && <PanelFocus panel={panel} chatId={props.chat.id} />}

@@ -3,6 +3,7 @@
 import type { Chat } from '../core/records/chat';
 import { isPlaceholderId } from '../core/records/chat-id';
 import { isDirectChat } from '../core/records/chat-rights';
+import { UNKNOWN_NAME } from '../core/records/peer-placeholder';
 import { patchChat, useChatStore } from '../core/stores/chat-store';
 import { firstTwoLetters } from '../core/text/initials';
 import { readLocalJson, storeLocalValue } from '../platform/browser/local-storage';
@@ -51,7 +52,7 @@ export function saveUserProfileCache(userId: string, fields: ProfileFields): voi
     ...stored,
     ...fields,
     peerId: userId,
-    name: fields.name || stored?.name || 'Профиль',
+    name: fields.name || stored?.name || UNKNOWN_NAME,
     initials: fields.initials || stored?.initials || firstTwoLetters(fields.name || stored?.name),
     updatedAt: Date.now(),
   };

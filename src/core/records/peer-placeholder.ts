@@ -5,6 +5,9 @@ import { peerChatId } from './chat-id';
 /** The colours of people whose profile is not loaded yet. */
 export const PLACEHOLDER_COLOR: AvatarColor = { bg: '#E5F0FF', fg: '#0075FF' };
 
+/** The name of people whose profile is not loaded yet. */
+export const UNKNOWN_NAME = 'Профиль';
+
 /** The private chat with a person, as shown before its first message creates it on the service. */
 export function createPeerPlaceholder(userId: string, known: Partial<Chat> = {}): Chat {
   return {
@@ -18,7 +21,7 @@ export function createPeerPlaceholder(userId: string, known: Partial<Chat> = {})
     ...known,
     id: peerChatId(userId),
     kind: 'dm',
-    name: known.name || 'Профиль',
+    name: known.name || UNKNOWN_NAME,
     peerId: userId,
   };
 }

@@ -1,12 +1,12 @@
 import { type FriendStatus, friendsApi } from '../../contacts/friends/friends-api';
 import { toastRefusal } from '../../ui/layers/refusals';
-import { queryClient } from '../../core/api/query-client';
+import { queryClient, readAnew } from '../../core/api/query-client';
 import { emitAppEvent } from '../../core/events';
 import { confirmAction } from '../../ui/layers/confirm-action';
 import { peerProfileKey } from '../load-peer-profile';
 import type { PeerProfile } from '../read-peer-profile';
 import { deleteFriendRequestNotice, sendFriendRequestNotice } from './friend-request-notice';
-import { type Friendship, readFriendship } from './use-peer-friend-status';
+import { type Friendship, friendshipKey, readFriendship } from './use-peer-friend-status';
 
 /** Makes the next step: sends, withdraws or accepts a request, or ends the friendship. */
 export async function toggleFriendship(userId: string, before: Friendship): Promise<void> {
@@ -19,6 +19,8 @@ export async function toggleFriendship(userId: string, before: Friendship): Prom
     emitAppEvent('chat-friend-status-change', { peerId: userId, ...after });
   } catch (error) {
     toastRefusal(describeFailure(before), error);
+    // The other person may have changed it since, and the same press would fail again.
+    await readAnew(friendshipKey(userId));
   }
 }
 

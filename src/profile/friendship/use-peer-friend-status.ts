@@ -11,7 +11,7 @@ export interface Friendship {
   initiatedByMe: boolean;
 }
 
-const friendshipKey = (userId: string) => ownKey('friendship', userId);
+export const friendshipKey = (userId: string) => ownKey('friendship', userId);
 
 /** The friendship with a person. Changes from anywhere in the app are visible at once. */
 export function usePeerFriendStatus(userId: string) {

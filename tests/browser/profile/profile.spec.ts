@@ -144,3 +144,33 @@ test('a chat that is deleted from its profile closes', async ({ openAs }) => {
   await expect(profile).toHaveCount(0);
   await expect(gleb.locator('.list-pane').getByText('Нина Фёдоровна')).toHaveCount(0);
 });
+
+test('a profile that stays open leads on after its chat was deleted and a friend request withdrawn elsewhere', async ({
+  openAs,
+  service,
+}) => {
+  const [olgaId, igorId] = [await service.idOf('olga'), await service.idOf('igor')];
+  const { chat } = await service.as('olga', 'POST /chats/private', { userId: Number(igorId) });
+  await service.as('olga', `POST /chats/${(chat as { id: number }).id}/messages`, { body: 'Здравствуйте' });
+  const page = await openAs('igor');
+  await expect(page.locator('.list-pane').getByText('Здравствуйте')).toBeVisible();
+  await page.request.post('/api/profile/friends/remove', { data: { user_id: Number(olgaId) } });
+  const olga = await openAs('olga');
+  const befriend = (step: string) =>
+    olga.request.post(`/api/profile/friends/${step}`, { data: { user_id: Number(igorId) } });
+  expect((await befriend('add')).ok()).toBe(true);
+  const profile = await openProfile(page, 'olga');
+  const accept = profile.getByRole('button', { name: 'Принять заявку' });
+  await expect(accept).toBeVisible();
+  await befriend('remove');
+  await accept.click();
+  await expect(page.getByText('Заявка отозвана')).toBeVisible();
+  await expect(profile.getByRole('button', { name: 'Добавить в друзья' })).toBeVisible();
+
+  await service.as('igor', `DELETE /chats/${(chat as { id: number }).id}`);
+  await expect(page.locator('.list-pane').getByText('Здравствуйте')).toHaveCount(0);
+  await profile.getByRole('button', { name: 'Открыть чат' }).click();
+  await page.getByRole('textbox', { name: 'Сообщение' }).fill('Добрый день');
+  await page.keyboard.press('Enter');
+  await expect(olga.locator('.list-pane').getByText('Добрый день')).toBeVisible();
+});
