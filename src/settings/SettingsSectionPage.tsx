@@ -23,6 +23,8 @@ export function SettingsSectionPage({ id, onBack, ...pageProps }: SettingsSectio
       key={id}
       title={section && SETTINGS_SECTIONS[section].title}
       subtitle={section && SETTINGS_SECTIONS[section].subtitle}
+      // Its page has a single card.
+      narrow={section === 'emergency'}
       onBack={onBack}
     >
       {Page && <Page {...pageProps} />}

@@ -63,7 +63,7 @@ export function ProfileAppearanceForm({ user, isBusy, isSaving, note, save, tell
         <option value="male">Мужской</option>
         <option value="female">Женский</option>
       </Select>
-      <Btn size="sm" type="submit" disabled={isSaving(typed)}>
+      <Btn type="submit" disabled={isSaving(typed)}>
         Сохранить
       </Btn>
       {picture && (

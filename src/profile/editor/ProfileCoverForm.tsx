@@ -61,21 +61,19 @@ export function ProfileCoverForm({ user, isBusy, isSaving, save }: ProfileFormPr
           {fields.color || DEFAULT_COLOR}
         </label>
       )}
-      <div className={styles.buttons}>
-        {isPicture && (
-          <PictureButton
-            label="Выбрать изображение"
-            disabled={isBusy}
-            onPick={(file) => {
-              choose(file);
-              setReplaced(null);
-            }}
-          />
-        )}
-        <Btn size="sm" type="submit" disabled={isSaving(edited) || (isPicture && !file && !stored.image)}>
-          Сохранить оформление
-        </Btn>
-      </div>
+      {isPicture && (
+        <PictureButton
+          label="Выбрать изображение"
+          disabled={isBusy}
+          onPick={(file) => {
+            choose(file);
+            setReplaced(null);
+          }}
+        />
+      )}
+      <Btn type="submit" disabled={isSaving(edited) || (isPicture && !file && !stored.image)}>
+        Сохранить оформление
+      </Btn>
     </CardForm>
   );
 }

@@ -43,7 +43,7 @@ export function ProfileLinksForm({ user, isSaving, save }: ProfileFormProps) {
           onChange={(event) => change({ [field]: event.target.value })}
         />
       ))}
-      <Btn size="sm" type="submit" disabled={isSaving(typed)}>
+      <Btn type="submit" disabled={isSaving(typed)}>
         Сохранить ссылки
       </Btn>
     </CardForm>

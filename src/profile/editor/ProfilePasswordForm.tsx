@@ -36,7 +36,7 @@ export function ProfilePasswordForm({ isSaving, save }: ProfileFormProps) {
         value={password}
         onChange={(event) => setPassword(event.target.value)}
       />
-      <Btn size="sm" type="submit" disabled={!isReady}>
+      <Btn type="submit" disabled={!isReady}>
         Сменить пароль
       </Btn>
     </CardForm>

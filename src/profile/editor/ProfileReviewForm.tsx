@@ -38,7 +38,7 @@ export function ProfileReviewForm({ user, isSaving, save }: ProfileFormProps) {
         value={fields.text}
         onChange={(event) => change({ text: event.target.value })}
       />
-      <Btn size="sm" type="submit" disabled={!isReady}>
+      <Btn type="submit" disabled={!isReady}>
         Сохранить отзыв
       </Btn>
     </CardForm>

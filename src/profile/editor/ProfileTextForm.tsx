@@ -35,7 +35,7 @@ export function ProfileTextForm({ user, isSaving, save }: ProfileFormProps) {
         value={fields.bioLong}
         onChange={(event) => change({ bioLong: event.target.value })}
       />
-      <Btn size="sm" type="submit" disabled={isSaving(typed)}>
+      <Btn type="submit" disabled={isSaving(typed)}>
         Сохранить описание
       </Btn>
     </CardForm>

@@ -81,11 +81,11 @@ export function PersonalDetailsForm({ user, onClose }: PersonalDetailsFormProps)
             onChange={(event) => change({ birthDate: event.target.value })}
           />
           <RefusalNote refusal={error && { message: messageOf(error, 'Ошибка сохранения') }} />
-          <div className={styles.buttons}>
-            <Btn size="sm" type="submit" disabled={isSaving}>
+          <div className={styles.pair}>
+            <Btn type="submit" disabled={isSaving}>
               {isSaving ? 'Сохранение...' : 'Сохранить'}
             </Btn>
-            <Btn size="sm" variant="soft" onClick={onClose}>
+            <Btn variant="soft" onClick={onClose}>
               Отмена
             </Btn>
           </div>

@@ -6,7 +6,6 @@ import { cn } from '../cn';
 import { useBackHandler } from '../hooks/use-back-handler';
 import { useEscapeKey } from '../hooks/use-escape-key';
 import { usePageFocus } from '../hooks/use-page-focus';
-import { CardColumns } from './Card';
 import { ScreenHeader, type ScreenHeaderProps } from './ScreenHeader';
 import styles from './PageFrame.module.css';
 
@@ -42,14 +41,14 @@ export function PageFrame({ narrow, coversBar, backPlacement = 'actions', ref, c
 
 interface SubpageProps extends HeaderProps {
   onBack: () => void;
-  /** Whether the content uses the whole width and has its own layout. */
+  /** Whether the content has its own layout, as wide as the outer page. */
   wide?: boolean;
   children: ReactNode;
 }
 
 /**
- * A page inside another one. Its header replaces the outer header, and "back" returns to the outer page. By default,
- * the content is one column wide.
+ * A page inside another one. Its header replaces the outer header, and "back" returns to the outer page. By default, it
+ * holds a single card and is as wide as that.
  */
 export function Subpage({ wide, children, ...header }: SubpageProps) {
   const { onBack } = header;
@@ -60,16 +59,10 @@ export function Subpage({ wide, children, ...header }: SubpageProps) {
   useEscapeKey(() => (hasBackHandler() ? false : onBack()), { capture: true });
   return (
     <>
-      <div ref={head} className={styles.inner}>
+      <div ref={head} className={cn(styles.inner, !wide && styles.single)}>
         <ScreenHeader {...header} barClassName={styles.bar} backPlacement="actions" />
       </div>
-      {wide ? (
-        children
-      ) : (
-        <CardColumns>
-          <div>{children}</div>
-        </CardColumns>
-      )}
+      {children}
     </>
   );
 }
