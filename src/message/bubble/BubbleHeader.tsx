@@ -54,16 +54,14 @@ function ForwardHeader({ source, onNameClick }: ForwardHeaderProps) {
   return (
     <div className={styles.forwardBanner}>
       <TCIcon name="share" size={14} />
-      <span className={styles.forwardBody}>
-        <span>Переслано от </span>
-        {bot || id ? (
-          <button type="button" className={styles.forwardName} onClick={handleClick}>
-            {name}
-          </button>
-        ) : (
-          <span className={styles.forwardName}>{name}</span>
-        )}
-      </span>
+      <span>Переслано от </span>
+      {bot || id ? (
+        <button type="button" className={styles.forwardName} onClick={handleClick}>
+          {name}
+        </button>
+      ) : (
+        <span className={styles.forwardName}>{name}</span>
+      )}
     </div>
   );
 }

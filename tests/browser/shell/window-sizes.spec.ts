@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test';
 import { findBrowser } from '../../../scripts/lib/find-browser.ts';
-import { button, editor } from '../support/app-parts.ts';
+import { button, editor, openChat } from '../support/app-parts.ts';
 import { findBlockedControls } from '../support/blocked-controls.ts';
 import { FAKE_DEVICES } from '../support/call-senses.ts';
 import { expect, test } from '../support/fixtures.ts';
@@ -62,4 +62,29 @@ test('with a large zoom, the pinned message and the topics leave space for the m
   const messages = page.getByRole('log').locator('..');
   expect(await messages.evaluate(({ clientHeight }) => clientHeight)).toBeGreaterThan(70);
   expect(await findBlockedControls(page.locator('.main-pane'))).toEqual([]);
+});
+
+test('on a narrow phone, messages stay inside their bubbles and name their first author', async ({
+  openAs,
+  service,
+}) => {
+  await service.as('vera', 'PATCH /profile', { username: 'Вера Константинопольская' });
+  const page = await openAs('olshansky', { phone: true });
+  await page.setViewportSize({ width: 320, height: 568 });
+  await openChat(page, 'Мастерская «Ольха»');
+  const findOutside = (bubble: Element) => {
+    const { left, right } = bubble.getBoundingClientRect();
+    return [...bubble.querySelectorAll('button, [role="slider"] > *, b')]
+      .filter((part) => part.getBoundingClientRect().right > right + 1 || part.getBoundingClientRect().left < left - 1)
+      .map((part) => part.textContent || part.className);
+  };
+  for (const content of [
+    button(page, 'Вера Константинопольская'),
+    page.getByRole('slider'),
+    button(page, 'Открыть чат'),
+  ]) {
+    const bubble = page.locator('[data-bubble-dir]').filter({ has: content }).last();
+    await bubble.scrollIntoViewIfNeeded();
+    expect(await bubble.evaluate(findOutside)).toEqual([]);
+  }
 });
