@@ -21,7 +21,7 @@ interface RowProps {
 /** A row with its own controls at the end. */
 export function Row({ children, ...row }: RowProps & { children?: ReactNode }) {
   return (
-    <div className={styles.row}>
+    <div className={cn(styles.row, styles.withControls)}>
       <Content {...row} />
       {children}
     </div>

@@ -1,5 +1,6 @@
 import type { Locator } from '@playwright/test';
 import { findBrowser } from '../../../scripts/lib/find-browser.ts';
+import { THEME_FIELDS } from '../../../src/customization/theme-fields.ts';
 import { button, editor, openChat } from '../support/app-parts.ts';
 import { findBlockedControls } from '../support/blocked-controls.ts';
 import { FAKE_DEVICES } from '../support/call-senses.ts';
@@ -86,5 +87,38 @@ test('on a narrow phone, messages stay inside their bubbles and name their first
     const bubble = page.locator('[data-bubble-dir]').filter({ has: content }).last();
     await bubble.scrollIntoViewIfNeeded();
     expect(await bubble.evaluate(findOutside)).toEqual([]);
+  }
+});
+
+test('the largest letters of a theme leave every control in its place, and lines apart', async ({
+  openAs,
+  service,
+}) => {
+  const largest = Object.fromEntries(
+    THEME_FIELDS.filter(({ kind }) => kind === 'size').map(({ token }) => [token, '23px']),
+  );
+  const userTheme = { version: 1, light: largest, dark: largest };
+  await service.as('olshansky', 'PUT /settings', { extendedSettings: { userTheme, themePreset: 'user' } });
+  const page = await openAs('olshansky', { phone: true });
+  await openChat(page, 'Анна Вересова');
+
+  await editor(page).fill('Причал');
+  const heightOf = async () => (await editor(page).boundingBox())?.height ?? 0;
+  const oneLine = await heightOf();
+  await editor(page).fill('Причал\nЛодка');
+  expect((await heightOf()) - oneLine).toBeGreaterThan(23);
+
+  await page
+    .getByRole('article')
+    .last()
+    .click({ button: 'right', position: { x: 5, y: 5 } });
+  await page.getByRole('menuitem', { name: 'Ещё действия' }).click();
+  await page.getByRole('menuitem', { name: 'Выбрать сообщение' }).click();
+  const actions = page.getByRole('toolbar', { name: 'Действия с выбранными сообщениями' });
+  await expect(actions).toBeVisible();
+  expect(await findBlockedControls(actions)).toEqual([]);
+  for (const label of await actions.getByRole('button').all()) {
+    const { x = 0, width = 0 } = (await label.boundingBox()) ?? {};
+    expect(x + width).toBeLessThanOrEqual(390);
   }
 });
