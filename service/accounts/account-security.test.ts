@@ -45,4 +45,6 @@ it('locks the account after the right word, and keeps reporting the lock', async
   const { status, data } = await anna.fetch('GET /me');
   expect(status).toBe(423);
   expect(data.data).toMatchObject({ blocked: true, bans: [{ typeLabel: 'Экстренная блокировка' }] });
+  // A page that was just opening has not heard of the end.
+  await expect(service.connect(anna.userId)).rejects.toThrow('Unauthorized');
 });

@@ -2,19 +2,23 @@ import type { Server, Socket } from 'socket.io';
 import type { Control } from '../control.ts';
 import { isRecord, readText } from '../http/read.ts';
 import { readToken, type Service } from '../service.ts';
+import type { SessionRow } from '../state/records.ts';
 
 const ROUTE_MISSING = 'CHAT_API_ROUTE_NOT_FOUND';
 
 /** Accepts signed-in devices. Answers `api:request` by running the same route as for HTTP. */
 export function serveSockets(io: Server, service: Service, control: Control | undefined): void {
-  io.use((socket, next) => {
-    const session = service.sessions.find(tokenOf(socket));
-    next(session ? undefined : new Error('Unauthorized'));
-  });
+  /** A locked account keeps its sessions, so that its pages can tell why. They hear nothing more. */
+  const findSession = (token: string | undefined): SessionRow | undefined => {
+    const session = service.sessions.find(token);
+    return session && service.users.get(session.userId)?.bans?.length ? undefined : session;
+  };
+
+  io.use((socket, next) => next(findSession(tokenOf(socket)) ? undefined : new Error('Unauthorized')));
 
   io.on('connection', (socket) => {
     const token = tokenOf(socket);
-    const session = service.sessions.find(token);
+    const session = findSession(token);
     if (!session || !token) return void socket.disconnect(true);
     const deviceId = readText(socket.handshake.auth.deviceId, 100) || undefined;
     const appVersion = readText(socket.handshake.auth.appVersion, 100) || undefined;
