@@ -87,7 +87,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     if (error instanceof ApiError) return reply.code(error.status).send(error.toJSON());
     const status = (error as { statusCode?: number }).statusCode ?? 500;
     if (status >= 500) console.error(error);
-    const message = status >= 500 ? 'Внутренняя ошибка сервиса' : 'Неверный запрос';
+    const message = status >= 500 ? 'Внутренняя ошибка сервера' : 'Неверный запрос';
     return reply.code(status).send({ message });
   });
   app.setNotFoundHandler((request, reply) => sendMissing(request, reply, resolve(options.distDir), storage));

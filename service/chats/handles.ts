@@ -29,7 +29,7 @@ export function registerHandles(service: Service): void {
       (user && resolvedUser(service, viewer, user)) ||
       (bot && resolvedBot(bot, own)) ||
       (chat && resolvedChat(service, viewer, chat));
-    if (!resolved) throw notFound('Такого имени нет');
+    if (!resolved) throw notFound('Такого логина нет');
 
     const official = isOfficialLogin(resolved.handle ?? '');
     return {

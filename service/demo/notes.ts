@@ -50,7 +50,7 @@ export function writeNotes(service: Service, { olshansky, anna }: People, clock:
     },
     {
       title: 'На дачу',
-      body: '<p>Саморезы 4×40, морилка «ясень», верёвка, плёнка для теплицы, семена укропа, лопа</p>',
+      body: '<p>Саморезы 4×40, морилка «ясень», верёвка, плёнка для теплицы, семена укропа, лопата</p>',
       color: 'green',
       at: clock.today(300),
       remindAt: clock.day(-1, '09:00'),

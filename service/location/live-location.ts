@@ -26,14 +26,14 @@ export function registerLiveLocation(service: Service): void {
   const requireShare = (chatId: unknown, shareId: unknown): LiveShareRow => {
     const share = findLiveShare(service, readId(chatId) ?? 0, readText(shareId, 200));
     if (share && locationOf(service, share)) return share;
-    throw new ApiError(404, 'Трансляция не найдена', 'LIVE_LOCATION_NOT_FOUND');
+    throw new ApiError(404, 'Передача геопозиции не найдена', 'LIVE_LOCATION_NOT_FOUND');
   };
   const requireRunning = (share: LiveShareRow): LiveShareRow => {
-    if (share.stoppedAt) throw new ApiError(410, 'Трансляция окончена', 'LIVE_LOCATION_ENDED');
+    if (share.stoppedAt) throw new ApiError(410, 'Передача геопозиции завершена', 'LIVE_LOCATION_ENDED');
     return share;
   };
   const requireOwn = (user: UserRow, share: LiveShareRow): LiveShareRow => {
-    if (share.senderId !== user.id) throw forbidden('Это трансляция другого человека');
+    if (share.senderId !== user.id) throw forbidden('Это геопозиция другого человека');
     return share;
   };
 
@@ -43,12 +43,12 @@ export function registerLiveLocation(service: Service): void {
       if (unknownSince.size >= MAX_UNKNOWN) unknownSince.clear();
       const since = unknownSince.get(key) ?? Date.now();
       unknownSince.set(key, since);
-      if (since + UNKNOWN_FOR_MS > Date.now()) throw new ApiError(503, 'Трансляция ещё не началась');
+      if (since + UNKNOWN_FOR_MS > Date.now()) throw new ApiError(503, 'Передача геопозиции ещё не началась');
     }
     const share = requireShare(body.chatId, body.shareId);
     requireRunning(share);
     if (!holdsToken(share, readText(body.refreshToken, 200))) {
-      throw new ApiError(403, 'Неверный ключ трансляции', 'LIVE_LOCATION_REJECTED');
+      throw new ApiError(403, 'Неверный ключ передачи', 'LIVE_LOCATION_REJECTED');
     }
     moveLiveShare(service, share, readFix(body));
     return {};

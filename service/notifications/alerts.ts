@@ -86,7 +86,7 @@ function sharePosition(service: Service, call: Call, recipientId: number, locati
   const [lat, lng, accuracy] = [Number(location.lat), Number(location.lng), Number(location.accuracy)];
   const refreshToken = readText(location.refreshToken, 43);
   if (!(Math.abs(lat) <= 90 && Math.abs(lng) <= 180)) throw badRequest('Неверное место');
-  if (!/^[\w-]{43}$/.test(refreshToken)) throw badRequest('Неверный ключ трансляции');
+  if (!/^[\w-]{43}$/.test(refreshToken)) throw badRequest('Неверный ключ передачи');
 
   const shareId = `emergency:${randomUUID()}`;
   const meta = {

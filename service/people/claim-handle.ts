@@ -28,9 +28,10 @@ export function findHandleOwner(service: Service, handle: string): HandleOwner |
 /** Checks a new handle and returns it in its stored form. `present` may keep its own handle. */
 export function claimHandle(service: Service, wanted: string, present?: HandleOwner): string {
   const login = normalizeHandle(wanted);
-  if (!/^[a-z0-9_.]{4,32}$/.test(login)) throw badRequest('Имя: от 4 до 32 знаков — латинские буквы, цифры, «_» и «.»');
+  if (!/^[a-z0-9_.]{4,32}$/.test(login))
+    throw badRequest('Логин: от 4 до 32 знаков — латинские буквы, цифры, «_» и «.»');
   const owner = findHandleOwner(service, login);
   if (owner && present && owner.kind === present.kind && owner.id === present.id) return login;
-  if (owner || isOfficialLogin(login)) throw new ApiError(409, 'Это имя уже занято');
+  if (owner || isOfficialLogin(login)) throw new ApiError(409, 'Этот логин уже занят');
   return login;
 }

@@ -51,7 +51,8 @@ export function registerContactChanges(service: Service): void {
           }
           const value = read(text);
           if (!value) throw badRequest(key === 'phone' ? 'Проверьте номер телефона' : 'Проверьте адрес почты');
-          if (key !== 'additionalEmail' && isTaken(user, key, value)) throw new ApiError(409, 'Этот контакт уже занят');
+          if (key !== 'additionalEmail' && isTaken(user, key, value))
+            throw new ApiError(409, key === 'phone' ? 'Этот номер уже занят' : 'Этот адрес уже занят');
           return { confirmation_required: true, hash: codes.send(user.id, value, { key, value }) };
         }),
       { base: 'profile' },

@@ -7,7 +7,7 @@ export function serveNeighbours({ app, users }: Service): void {
     app.get(path, async (_request, reply) =>
       reply
         .type('text/html; charset=utf-8')
-        .send(notePage('Документы', 'Здесь стоят условия использования и правила конфиденциальности.')),
+        .send(notePage('Документы', 'Учебная страница вместо условий использования и правил конфиденциальности')),
     );
   }
 
@@ -15,7 +15,7 @@ export function serveNeighbours({ app, users }: Service): void {
     const { id } = request.params as { id: string };
     const name = Object.hasOwn(SERVICES, id) ? SERVICES[id] : undefined;
     if (!name) return reply.callNotFound();
-    return reply.type('text/html; charset=utf-8').send(notePage(name, 'Здесь стоит другой сервис проекта.'));
+    return reply.type('text/html; charset=utf-8').send(notePage(name, 'Учебная страница вместо настоящего сайта'));
   });
 
   // The public pages of users, such as "/anna".

@@ -33,7 +33,7 @@ export function NoConnection({ isTrying = false, onRetry }: { isTrying?: boolean
         Нет связи с сервером. Проверьте подключение и попробуйте ещё раз.
       </p>
       <Btn className={styles.wide} disabled={isTrying} onClick={onRetry}>
-        {isTrying ? 'Проверяем…' : 'Попробовать снова'}
+        {isTrying ? 'Проверяем…' : 'Повторить'}
       </Btn>
     </GateFrame>
   );

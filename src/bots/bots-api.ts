@@ -69,7 +69,7 @@ export async function deleteBot(username: string): Promise<void> {
 export async function regenerateBotToken(username: string): Promise<string> {
   const { data } = await apiClient.post(botPath(username, 'token'));
   const token = toText(asRecord(data).token ?? data);
-  if (!token) throw new Error('Сервис не прислал новый токен');
+  if (!token) throw new Error('Сервер не прислал новый токен');
   return token;
 }
 

@@ -33,7 +33,7 @@ export function toggleChatPinned({ id, pinned }: Chat): void {
 
 /** Without `until`, the chat stays muted until the user changes it. */
 export function setChatMuted(chatId: string, muted: boolean, until?: Date): void {
-  const failure = muted ? 'Не удалось выключить уведомления' : 'Не удалось включить уведомления';
+  const failure = muted ? 'Не удалось отключить уведомления' : 'Не удалось включить уведомления';
   const send = () => markChats([chatId], muted ? 'mute' : 'unmute', until?.toISOString());
   void change([chatId], setMuted(muted), send, failure);
 }

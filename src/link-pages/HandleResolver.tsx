@@ -18,7 +18,7 @@ export function HandleResolver({ handle }: { handle: string }) {
 
   if (isLoading) return <LinkLoading />;
   if (!target) {
-    const reason = handle ? `@${handle} не существует` : 'В ссылке нет имени. Попросите прислать её ещё раз.';
+    const reason = handle ? `@${handle} не существует` : 'В ссылке нет логина. Попросите прислать её ещё раз.';
     return <LinkFailure title="Не найдено" reason={refusal?.message ?? reason} detail={refusal?.reason} />;
   }
   const button = isSignedIn ? 'Открыть' : 'Войти и открыть';

@@ -28,7 +28,7 @@ export function useStickerActions() {
     try {
       setStatus(await work());
     } catch {
-      setStatus('Браузер не дал очистить кэш. Попробуйте ещё раз.');
+      setStatus('Не удалось очистить кэш. Попробуйте ещё раз.');
     } finally {
       isRunning.current = false;
       setBusy(null);

@@ -83,7 +83,7 @@ export function playOthers(stage: Stage): void {
       options: [
         ['На острова', [anna, gleb]],
         ['Вверх по реке', [gleb]],
-        ['На дачу к Льву', []],
+        ['На дачу ко Льву', []],
       ],
     },
   });

@@ -61,7 +61,7 @@ export function playWorkshop(stage: Stage): Scene {
     topicId: buying,
     important: true,
   });
-  group.say(pavel, clock.day(5, '09:40'), 'Записал. Две банки белой и одну графитовую, верно?', { topicId: buying });
+  group.say(pavel, clock.day(5, '09:40'), 'Записал. Две банки белой и одну графитовой, верно?', { topicId: buying });
   group.say(marina, clock.day(5, '09:42'), 'Да, и кисти: наши уже просят пенсии', {
     topicId: buying,
     reactions: { '😂': [lev, igor, pavel, timur] },

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { localFormat } from '../../core/stores/date-formats';
 import { cn } from '../../ui/cn';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import {
@@ -18,6 +19,8 @@ interface MiniCalendarProps {
   pendingStart: string | null;
   onPick: (day: string) => void;
 }
+
+const DAY = localFormat({ day: 'numeric', month: 'long' });
 
 /** A calendar of one month at a time. It ends with today. */
 export function MiniCalendar({ from, onPick, ...days }: MiniCalendarProps) {
@@ -54,7 +57,7 @@ export function MiniCalendar({ from, onPick, ...days }: MiniCalendarProps) {
               key={place}
               type="button"
               disabled={day > today}
-              aria-label={`${number} ${DATE_PICKER_MONTHS[month - 1]}`}
+              aria-label={DAY.format(new Date(year, month - 1, number))}
               aria-pressed={[from, days.to, days.pendingStart].includes(day)}
               className={cn(styles.day, day === today && styles.today, bandOf(day, { from, ...days }))}
               onClick={() => onPick(day)}

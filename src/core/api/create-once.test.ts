@@ -26,7 +26,7 @@ test('a thing is not made twice when the first answer got lost', async () => {
   expect(await attempt(create).result).toBe('2');
   expect(create).not.toHaveBeenCalled();
   // From here on, the same wish asks for a new thing. A refusal counts as an answer.
-  const refusal = new ApiError('Это имя уже занято', 409);
+  const refusal = new ApiError('Этот логин уже занят', 409);
   await expect(attempt(() => Promise.reject(refusal)).result).rejects.toBe(refusal);
   const last = attempt(create);
   expect(await last.result).toBe('3');

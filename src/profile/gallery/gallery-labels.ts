@@ -14,7 +14,7 @@ export function formatGallerySize(size: unknown): string {
   if (typeof size === 'number') return size > 0 ? formatBytes(size) : '';
   const bytes = typeof size === 'string' && size.trim() ? Number(size) : 0;
   if (!Number.isFinite(bytes) || bytes <= 0) return '';
-  return bytes < MIB ? `${Math.round(bytes / KIB)} КБ` : `${(bytes / MIB).toFixed(1)} МБ`;
+  return bytes < MIB ? `${Math.round(bytes / KIB)} КБ` : `${(bytes / MIB).toFixed(1).replace('.', ',')} МБ`;
 }
 
 const dayFormat = localFormat({ day: 'numeric', month: 'short' });

@@ -30,6 +30,6 @@ test.each([
   [0, ''],
   [undefined, ''],
   ['2048', '2 КБ'],
-  [String(3 * 1024 * 1024), '3.0 МБ'],
+  [String(3 * 1024 * 1024), '3,0 МБ'],
   [2048, '2 КБ'],
 ])('the size %s is told as "%s"', (size, label) => expect(formatGallerySize(size)).toBe(label));

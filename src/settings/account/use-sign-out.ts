@@ -12,7 +12,7 @@ export function useSignOut() {
   const { mutate } = useMutation({
     mutationKey: SIGN_OUT,
     mutationFn: signOut,
-    onError: () => void tellUser('Вы ещё не вышли', 'Сервис не ответил. Проверьте подключение и попробуйте ещё раз.'),
+    onError: () => void tellUser('Вы ещё не вышли', 'Сервер не ответил. Проверьте подключение и попробуйте ещё раз.'),
   });
   // The user may have left the page and come back meanwhile.
   const leavingIds = useMutationState({

@@ -26,7 +26,7 @@ export function KitPages() {
   );
 }
 
-const REASON = new Error('Сервис временно недоступен');
+const REASON = new Error('Сервер временно недоступен');
 const retry = () => showInAppToast({ title: 'Ещё раз' });
 
 function Notices() {
@@ -41,7 +41,7 @@ function Notices() {
       <Card>
         <Notice state="failed" title="Не удалось загрузить сеансы" error={REASON} onRetry={retry} />
       </Card>
-      <RefusalNote refusal={{ message: 'Не удалось сохранить', reason: 'Логин уже занят' }} />
+      <RefusalNote refusal={{ message: 'Не удалось сохранить', reason: 'Этот логин уже занят' }} />
       <Notice state="empty" icon="note" title="Нет заметок" note="Нажмите +, чтобы создать первую" />
       <Notice state="failed" icon="note" title="Не удалось загрузить заметки" error={REASON} onRetry={retry} />
     </KitCard>

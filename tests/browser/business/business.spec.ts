@@ -95,9 +95,9 @@ test('what another device has saved stays, and the page shows it after its own s
   const before = await readSettings();
   await other.getByLabel('Категория').fill('Столярная');
   await addTemplate(other, 'dva');
-  await service.disturb({ path: '^/business/settings', method: 'GET', status: 503, message: 'Сервис занят' });
+  await service.disturb({ path: '^/business/settings', method: 'GET', status: 503, message: 'Сервер занят' });
   await button(other, 'Сохранить всё').click();
-  await expect(other.getByText('Сервис занят')).toBeVisible();
+  await expect(other.getByText('Сервер занят')).toBeVisible();
   expect(await readSettings()).toEqual(before);
 
   // The service saves the settings, but its answer gets lost.

@@ -36,7 +36,7 @@ test('all members see a new group, and a taken login is explained', async ({ ope
   await pick(lev, 'Добавить участников', 'марина', /^Марина/);
   await button(lev, 'Убрать: Игорь Ладогин').click();
   await button(lev, 'Создать группу').click();
-  await expect(dialog(lev).getByRole('alert')).toHaveText(/^Не удалось создать группу\s*Это имя уже занято$/);
+  await expect(dialog(lev).getByRole('alert')).toHaveText(/^Не удалось создать группу\s*Этот логин уже занят$/);
 
   await lev.getByPlaceholder(/^Login/).fill('');
   await button(lev, 'Создать группу').click();
@@ -90,7 +90,7 @@ test('invalid links say so and offer a way to continue', async ({ openAs }) => {
   const lev = await openAs('olshansky', { path: '/c/nobody' });
   for (const [path, title, reason] of [
     ['/c/nobody', 'Не найдено', '@nobody не существует'],
-    ['/u/', 'Не найдено', 'В ссылке нет имени'],
+    ['/u/', 'Не найдено', 'В ссылке нет логина'],
     ['/invite/', 'Ссылка недействительна', 'Попросите прислать её ещё раз.'],
     ['/invite/wrong', 'Ссылка недействительна', 'Приглашение не найдено или больше не действует'],
   ] as const) {

@@ -27,15 +27,15 @@ test('a press on an important message leads to its place, and its mark can be re
   const panel = await openPanel(page, 'Важные сообщения');
   await expect(panel.getByText('2 сообщ.')).toBeVisible();
 
-  await service.disturb({ path: `/important/${ids.get(110)}`, status: 500, message: 'Сервис отдыхает' });
+  await service.disturb({ path: `/important/${ids.get(110)}`, status: 500, message: 'Сервер отдыхает' });
   await panel.getByRole('button', { name: 'Убрать из важных' }).last().click();
   await confirm(page);
-  await expect(panel.getByText('Сервис отдыхает')).toBeVisible();
+  await expect(panel.getByText('Сервер отдыхает')).toBeVisible();
   await panel.getByRole('button', { name: 'Убрать из важных' }).last().click();
   await confirm(page);
   await expect(panel.getByText('1 сообщ.')).toBeVisible();
 
-  await service.disturb({ path: `/important/${ids.get(7)}`, status: 500, message: 'Сервис отдыхает', delayMs: 60_000 });
+  await service.disturb({ path: `/important/${ids.get(7)}`, status: 500, message: 'Сервер отдыхает', delayMs: 60_000 });
   await panel.getByRole('button', { name: 'Убрать из важных' }).click();
   await confirm(page);
   await panel.getByText('Запись 7.').click();

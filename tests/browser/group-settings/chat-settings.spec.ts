@@ -138,7 +138,7 @@ test('changes that the service refuses are undone, and the user is told', async 
 
   await lev.getByLabel('Login').fill('Gorod_U_Reki');
   await button(lev, 'Сохранить').click();
-  await expect(failure(lev)).toHaveText('Не удалось сохранитьЭто имя уже занято');
+  await expect(failure(lev)).toHaveText('Не удалось сохранитьЭтот логин уже занят');
 
   const comments = lev.getByRole('switch', { name: 'Комментарии к постам' });
   await refuse('PATCH', '/comments$');
