@@ -332,8 +332,10 @@ test('a new picture of a chat shows at once, and a refused one gives way to that
   const dataUrl = `data:image/jpeg;base64,${readFileSync(PHOTO, 'base64')}`;
   const { chat } = await service.as('anna', `POST /chats/${chatId}/avatar`, { dataUrl });
   const ofAnna = (chat as { avatar: string }).avatar;
-  await service.letGo();
-  await expect(failure(lev)).toContainText('Не удалось загрузить аватарку');
+  await expect(async () => {
+    await service.letGo();
+    await expect(failure(lev)).toContainText('Не удалось загрузить аватарку', { timeout: 500 });
+  }).toPass();
   await expect.poll(shown).toContain(ofAnna);
 
   // A list that was asked for during the upload still has the old picture.
@@ -341,8 +343,10 @@ test('a new picture of a chat shows at once, and a refused one gives way to that
   await choose();
   const askedAt = await core.call('moment', 'moment');
   const old = { ...(await core.call<object>('stores/chat-store', 'findChat', chatId)), avatar: ofAnna };
-  await service.letGo();
-  await expect(lev.getByTitle('Сменить фото')).toBeEnabled();
+  await expect(async () => {
+    await service.letGo();
+    await expect(lev.getByTitle('Сменить фото')).toBeEnabled({ timeout: 500 });
+  }).toPass();
   await lev.evaluate(
     async ([chat, time]) => {
       const { useChatStore } = await import('/src/core/stores/chat-store.ts' as string);

@@ -191,7 +191,8 @@ test('whoever presses something in passing writes on where they were', async ({ 
           event.preventDefault();
         }),
       );
-      await page.getByTitle('Скрыть').click();
+      // The one about the deleted chat may still be there.
+      await page.getByTitle('Скрыть').filter({ hasText: 'Скопировано' }).click();
     },
   };
   for (const [way, press] of Object.entries(ways)) {
