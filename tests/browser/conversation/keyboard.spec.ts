@@ -1,4 +1,5 @@
 import { clickNotification, notificationsOf, putInBack, standInForDesktop } from '../support/background-tab.ts';
+import { row } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import type { Page } from '@playwright/test';
 import { ScreenReader } from '../support/screen-reader.ts';
@@ -368,13 +369,12 @@ test('the cursor stays in its place when the first message has created its chat'
 
 test('on a slow device, the first keys after a press on a chat belong to that chat', async ({ openAs }) => {
   const page = await openAs('anna');
-  const row = (name: string) => page.locator('.list-pane').getByRole('group', { name, exact: true });
-  await row('Марина Снежина').click();
+  await row(page, 'Марина Снежина').click();
   await composer(page).fill('Начато');
 
   // The keys wait until the browser has time, and then come before the messages of the new chat.
   const pressed = page.waitForEvent('console');
-  const opening = row('Сюрприз для Льва').evaluate((element: HTMLElement) => {
+  const opening = row(page, 'Сюрприз для Льва').evaluate((element: HTMLElement) => {
     element.click();
     console.log('pressed');
     const end = performance.now() + 500;
@@ -387,7 +387,7 @@ test('on a slow device, the first keys after a press on a chat belong to that ch
   await composer(page).press('Enter');
   await expect(page.getByRole('log').getByText('Торт')).toBeVisible();
   await page.waitForTimeout(300); // Before, a press would be meant for the list from before the message.
-  await row('Марина Снежина').click();
+  await row(page, 'Марина Снежина').click();
   await expect(composer(page)).toHaveValue('Начато');
 });
 

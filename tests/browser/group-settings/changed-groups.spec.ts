@@ -1,10 +1,10 @@
 /** What a page shows of a group is still true after others have changed it, also while the page was away. */
 
 import type { Page } from '@playwright/test';
+import { button, editor } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const profileOf = (page: Page) => page.getByRole('complementary', { name: /^Профиль/ });
 
 async function createGroup(service: ServiceControl, ...logins: string[]) {
@@ -83,16 +83,15 @@ test('nobody is offered as a member after their removal', async ({ openAs, servi
   const { chatId, ids, change } = await createGroup(service, 'anna', 'igor', 'pavel');
   const page = await openAs('olshansky', { path: `/m/${chatId}` });
   const offered = page.getByRole('option');
-  const field = page.getByRole('textbox', { name: 'Сообщение' });
-  await field.fill('@');
+  await editor(page).fill('@');
   await expect(offered).toHaveCount(4);
   await change(`DELETE ~/members/${ids.igor}`);
   await expect(offered).toHaveCount(3);
-  await field.fill('');
+  await editor(page).fill('');
   await whileAway(page, service, () => change(`DELETE ~/members/${ids.pavel}`));
   await expect(page.getByText('группа • 2 участника')).toBeVisible();
   await page.waitForTimeout(1000);
-  await field.fill('@');
+  await editor(page).fill('@');
   await expect(offered).toHaveCount(2);
 
   await page.getByRole('heading', { name: 'Стройка' }).click();

@@ -2,6 +2,7 @@
 
 import type { Locator, Page } from '@playwright/test';
 import { findBrowser } from '../../../scripts/lib/find-browser.ts';
+import { button, editor, row } from '../support/app-parts.ts';
 import { FAKE_DEVICES } from '../support/call-senses.ts';
 import { expect, test } from '../support/fixtures.ts';
 
@@ -44,7 +45,7 @@ test('a notification opens its chat in sight, and what a photo hides does not co
   await tap();
   await page.getByRole('button', { name: 'Перейти' }).click();
   await expect(dialog(page)).toHaveCount(0);
-  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+  await expect(editor(page)).toBeVisible();
 });
 
 test('without a question, a film gives way at any place, and so does a search', async ({ openShellAs }) => {
@@ -56,7 +57,7 @@ test('without a question, a film gives way at any place, and so does a search', 
   const tap = () => shell.tapPush({ id: 'p1', data: { type: 'message', chatId, messageId: '1' } });
   await tap();
   await expect(dialog(page)).toHaveCount(0);
-  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+  await expect(editor(page)).toBeVisible();
 
   await shell.pressBack();
   await page.getByRole('button', { name: 'Новое сообщение', exact: true }).click();
@@ -64,7 +65,7 @@ test('without a question, a film gives way at any place, and so does a search', 
   await page.getByPlaceholder('Добавить участников').fill('Мар');
   await tap();
   await expect(dialog(page)).toHaveCount(0);
-  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+  await expect(editor(page)).toBeVisible();
 });
 
 /** Whether a press on the middle of the element would reach it. */
@@ -79,21 +80,19 @@ test('menus, forms and the scanner give way to a notified chat, and nothing begu
   service,
 }) => {
   const { page, shell } = await openShellAs('olshansky');
-  const row = (name: string) => page.locator('.list-pane').getByRole('group', { name, exact: true });
-  const button = (name: string) => page.getByRole('button', { name, exact: true });
   const attach = async (what: string) => {
-    await button('Прикрепить').click();
+    await button(page, 'Прикрепить').click();
     await dialog(page).getByRole('button', { name: what, exact: true }).click();
   };
   const listMenu = () => page.getByRole('button', { name: 'Меню', description: 'Ещё' }).click();
-  await row('Анна Вересова').click();
+  await row(page, 'Анна Вересова').click();
   await expect(message(page, '').first()).toBeVisible();
   const chatId = /\/m\/(\d+)/.exec(page.url())?.[1] ?? '';
 
   let count = 0;
   const expectNews = async (isInList: boolean, cover: () => Promise<void>) => {
     if (isInList) await shell.pressBack();
-    await expect(row('Анна Вересова')).toBeVisible({ visible: isInList });
+    await expect(row(page, 'Анна Вересова')).toBeVisible({ visible: isInList });
     await cover();
     const body = `Весть ${(count += 1)}.`;
     await service.as('anna', `POST /chats/${chatId}/messages`, { clientId: `news-${count}`, body });
@@ -102,14 +101,14 @@ test('menus, forms and the scanner give way to a notified chat, and nothing begu
     await expect.poll(() => isUncovered(message(page, body))).toBe(true);
   };
 
-  await expectNews(true, () => row('Марина Снежина').click({ button: 'right' }));
+  await expectNews(true, () => row(page, 'Марина Снежина').click({ button: 'right' }));
   await expectNews(true, () => page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click());
   await expectNews(true, async () => {
     await listMenu();
     await page.getByRole('menuitem', { name: 'Сканер QR-кода' }).click();
     await expect(dialog(page)).toBeVisible();
   });
-  await expectNews(false, () => button('Действия с чатом').click());
+  await expectNews(false, () => button(page, 'Действия с чатом').click());
   await expectNews(false, async () => {
     await attach('Опрос');
     await page.getByLabel('Вопрос').fill('Когда едем?');
@@ -120,13 +119,13 @@ test('menus, forms and the scanner give way to a notified chat, and nothing begu
   await shell.pressBack();
 
   await shell.pressBack();
-  await row('Марина Снежина').click();
-  await button('Записать голос').click();
+  await row(page, 'Марина Снежина').click();
+  await button(page, 'Записать голос').click();
   await expect(page.getByText('0:01', { exact: true })).toBeVisible();
   await shell.tapPush({ id: 'voice', data: { type: 'message', chatId, messageId: '1' } });
   await expect(message(page, `Весть ${count}.`)).toBeInViewport();
   await shell.pressBack();
-  await row('Марина Снежина').click();
+  await row(page, 'Марина Снежина').click();
   await expect(page.getByRole('list', { name: 'Вложения' })).toContainText('Голос');
 });
 
@@ -166,7 +165,7 @@ test('a notification leads a reader of old messages or of comments to the new me
 test('a message about a chat opens it in sight', async ({ openShellAs, service }) => {
   const { page, shell } = await openShellAs('olshansky');
   await page.locator('.list-pane').getByRole('group', { name: 'Анна Вересова' }).click();
-  await page.getByRole('textbox', { name: 'Сообщение' }).fill('Беру ясень');
+  await editor(page).fill('Беру ясень');
   await service.disturb({ path: '/messages$', method: 'POST', status: 400, delayMs: 3000, times: 5 });
   await page.getByRole('button', { name: 'Отправить', exact: true }).click();
   await shell.pressBack();

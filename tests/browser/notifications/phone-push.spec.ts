@@ -1,9 +1,7 @@
-import type { Page } from '@playwright/test';
+import { editor } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { usePasscode } from '../support/passcode.ts';
 import { openWithSecondAccount, userOnScreen } from '../support/phone-accounts.ts';
-
-const messageField = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
 
 test('the page about alerts tells each right as soon as the phone has answered', async ({ openShellAs }) => {
   const { page } = await openShellAs('gleb', {
@@ -65,7 +63,7 @@ test('a phone gets messages for all its accounts, and a tap opens the message in
   const marinas = { ...push, id: 'p2', data: { ...data, recipientUserId: await service.idOf('marina') } };
   await shell.receivePush(marinas);
   await shell.tapPush(push);
-  await expect(messageField(page)).toBeVisible();
+  await expect(editor(page)).toBeVisible();
   await expect(page).toHaveURL(new RegExp(`/m/${chat.id}`));
   expect(await page.evaluate(() => localStorage.getItem('chat-active-account-id'))).toBe(glebsId);
   await expect.poll(() => userOnScreen(page)).toBe(glebsId);
@@ -111,16 +109,16 @@ test('a message for an account that cannot open yet never opens in the name of a
   const ownChat = page.locator('.list-pane').getByRole('group', { name: 'Лев Ольшанский' });
   await page.waitForTimeout(300); // Before, a press would be meant for the list from before the new group.
   await ownChat.click();
-  await expect(messageField(page)).toBeVisible();
+  await expect(editor(page)).toBeVisible();
   const ownData = { type: 'message', chatId: /\/m\/(\d+)/.exec(page.url())?.[1], recipientUserId: marinasId };
-  for (const goOn of [() => messageField(page).fill('Как только'), () => shell.tapPush({ id: 'p0', data: ownData })]) {
+  for (const goOn of [() => editor(page).fill('Как только'), () => shell.tapPush({ id: 'p0', data: ownData })]) {
     await shell.setConnected(false);
     await shell.tapPush({ id: 'p1', data });
     await expect(failure).toBeVisible();
     await goOn();
     await shell.setConnected(true);
     await page.waitForTimeout(6000);
-    await expect(messageField(page)).toHaveValue('Как только');
+    await expect(editor(page)).toHaveValue('Как только');
     expect(await userOnScreen(page)).toBe(marinasId);
     await expect(failure).toBeHidden();
   }

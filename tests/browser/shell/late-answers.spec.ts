@@ -219,7 +219,6 @@ test('what is refused after its page was left is told, with the reason', async (
     options: ['Мяту', 'Укроп'],
     allowRevote: true,
   });
-  const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
   const open = (name: string, detail: object) =>
     page.evaluate(([event, target]) => void window.dispatchEvent(new CustomEvent(event, { detail: target })), [
       name,
@@ -246,7 +245,7 @@ test('what is refused after its page was left is told, with the reason', async (
       'Не удалось проголосовать',
       async () => {
         await openGroup();
-        await button(/^Мяту/).click();
+        await button(page, /^Мяту/).click();
       },
     ],
     [
@@ -255,7 +254,7 @@ test('what is refused after its page was left is told, with the reason', async (
       async () => {
         await openSection('business');
         await page.getByLabel('Категория').fill('Питомник');
-        await button('Сохранить всё').click();
+        await button(page, 'Сохранить всё').click();
       },
     ],
     [
@@ -264,7 +263,7 @@ test('what is refused after its page was left is told, with the reason', async (
       async () => {
         await openSection('folders');
         await page.getByRole('textbox', { name: 'Новая папка' }).fill('Растения');
-        await button('Создать папку').click();
+        await button(page, 'Создать папку').click();
       },
     ],
     [
@@ -272,7 +271,7 @@ test('what is refused after its page was left is told, with the reason', async (
       'Не удалось сохранить изменения',
       async () => {
         await openSection('account');
-        await button(/^Имя/).click();
+        await button(page, /^Имя/).click();
         await page.getByRole('textbox', { name: 'Отображаемое имя' }).fill('Дарья');
         await page.keyboard.press('Enter');
       },

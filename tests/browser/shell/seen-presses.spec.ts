@@ -1,7 +1,7 @@
 /** A press means what the user has seen, although news of others have moved it, or the first press of two. */
 
 import type { Locator, Page } from '@playwright/test';
-import { article, button } from '../support/app-parts.ts';
+import { article, button, row } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 
@@ -63,13 +63,12 @@ test('a press on a chat opens it also when another chat has just taken its place
   const page = await openAs('vera');
   await page.clock.install();
   await page.reload();
-  const row = (name: string) => page.locator('.list-pane').getByRole('group', { name, exact: true });
   const write = async (name: string) => {
-    const before = await row(name).boundingBox();
+    const before = await row(page, name).boundingBox();
     await service.as('igor', `POST /chats/${ids.get(name)}/messages`, { body: 'Скорее сюда' });
-    await expect.poll(async () => (await row(name).boundingBox())?.y).not.toBe(before?.y);
+    await expect.poll(async () => (await row(page, name).boundingBox())?.y).not.toBe(before?.y);
   };
-  const place = await placeOf(row('Роща'));
+  const place = await placeOf(row(page, 'Роща'));
   // Time stands still on the page. So the presses come at once, also on a slow machine.
   await page.clock.pauseAt(Date.now() + 60_000);
   await write('Пруд');
@@ -81,31 +80,31 @@ test('a press on a chat opens it also when another chat has just taken its place
 
   // Whoever answers and goes on at once has not seen their own chat move up either.
   await page.clock.runFor(400);
-  const next = await placeOf(row('Овраг'));
+  const next = await placeOf(row(page, 'Овраг'));
   await page.keyboard.type('Иду');
   await page.keyboard.press('Enter');
-  await expect.poll(async () => (await row('Овраг').boundingBox())?.y).toBeGreaterThan(next[1]);
+  await expect.poll(async () => (await row(page, 'Овраг').boundingBox())?.y).toBeGreaterThan(next[1]);
   await page.mouse.click(...next);
   await expect(page).toHaveURL(new RegExp(`/m/${ids.get('Овраг')}$`));
 
   // Whoever has had the time to look means what stands there now.
   await write('Луг');
   await page.clock.runFor(400);
-  await page.mouse.click(...(await placeOf(row('Пруд'))));
+  await page.mouse.click(...(await placeOf(row(page, 'Пруд'))));
   await expect(page).toHaveURL(new RegExp(`/m/${ids.get('Пруд')}$`));
 
   // Whoever has moved a chat goes on with the one that now stands there, also at once.
-  const gap = await placeOf(row('Пруд'));
+  const gap = await placeOf(row(page, 'Пруд'));
   const choose = async (name: string) => {
     await page.mouse.click(...gap, { button: 'right' });
     await page.getByRole('menuitem', { name }).click();
   };
   await choose('Архивировать');
-  await expect(row('Пруд')).toHaveCount(0);
+  await expect(row(page, 'Пруд')).toHaveCount(0);
   await page.mouse.click(...gap);
   await expect(page).toHaveURL(new RegExp(`/m/${ids.get('Овраг')}$`));
   await choose('Закрепить');
-  await expect.poll(async () => (await placeOf(row('Овраг')))[1]).toBeLessThan(gap[1]);
+  await expect.poll(async () => (await placeOf(row(page, 'Овраг')))[1]).toBeLessThan(gap[1]);
   await page.mouse.click(...gap, { button: 'right' });
   await expect(page.getByRole('menu', { name: 'Роща' })).toBeVisible();
 });
@@ -140,15 +139,14 @@ for (const browser of ['Chromium', 'Firefox']) {
     const page = await openAs('dasha');
     await page.clock.install();
     await page.reload();
-    const row = (name: string) => page.locator('.list-pane').getByRole('group', { name, exact: true });
-    await row('Луг').click();
+    await row(page, 'Луг').click();
     await expect(page).toHaveURL(new RegExp(`/m/${other}$`));
 
     // Time stands still on the page. So all presses come right after the news.
     await page.clock.pauseAt(Date.now() + 60_000);
     await write(id, 'Яблони');
-    await expect(row('Сад')).toContainText('Яблони');
-    await pressByReader(row('Сад'), browser);
+    await expect(row(page, 'Сад')).toContainText('Яблони');
+    await pressByReader(row(page, 'Сад'), browser);
     await expect(page).toHaveURL(new RegExp(`/m/${id}$`));
     await expect(answer(page, 'Укроп')).toBeInViewport();
     await write(id, 'Груши\n'.repeat(3));
