@@ -7,9 +7,8 @@ export const tabStopsIn = (container: Element): HTMLElement[] =>
     (stop) => stop.tabIndex >= 0 && !stop.matches(':disabled') && stop.getClientRects().length > 0,
   );
 
-/** Moves the focus from the last control to the first one with Tab, and back with Shift+Tab. */
+/** For a press of Tab: leads from the last control to the first one, and with Shift back. */
 export function keepTabInside(event: KeyboardEvent, container: HTMLElement): void {
-  if (event.key !== 'Tab' || event.defaultPrevented) return;
   const stops = tabStopsIn(container);
   const first = stops[0];
   const last = stops.at(-1);

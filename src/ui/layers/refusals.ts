@@ -58,5 +58,5 @@ export function toastChatsRefusal(title: string, chats: readonly Chat[], error: 
  */
 export function useToastIfLeft(): typeof toastRefusal {
   const isShown = useIsShown();
-  return useCallback((title, error) => void (isShown.current || toastRefusal(title, error)), [isShown]);
+  return useCallback((...failure) => void (isShown.current || toastRefusal(...failure)), [isShown]);
 }
