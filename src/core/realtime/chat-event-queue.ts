@@ -1,5 +1,4 @@
-import { asRecord } from '../text/values';
-import { CHAT_ID, readId } from './event-readers';
+import { readEventChatId } from './event-readers';
 
 type ChatEventHandler = (payload: unknown) => void | Promise<void>;
 
@@ -25,10 +24,4 @@ export function inChatOrder(handle: ChatEventHandler): (payload: unknown) => Pro
     await turn;
     if (running.get(chatId) === turn) running.delete(chatId);
   };
-}
-
-export function readEventChatId(payload: unknown): string {
-  const event = asRecord(payload);
-  const chatId = readId({ ...event, ...asRecord(event.message) }, ...CHAT_ID);
-  return chatId || readId(asRecord(event.chat), 'id') || readId(event, 'id');
 }

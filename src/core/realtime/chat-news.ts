@@ -1,7 +1,6 @@
 import { asRecord } from '../text/values';
-import { readEventChatId } from './chat-event-queue';
 import { onChatsLoaded } from './chat-list-loader';
-import { readId } from './event-readers';
+import { readEventChatId, readId } from './event-readers';
 import { addSocketHandlers, SOCKET_EVENTS } from './realtime-sync';
 
 /** Several events often come together. */

@@ -95,6 +95,13 @@ export const CHAT_ID = ['chatId', 'chat_id'];
 /** The first id under these names, as text. Empty when there is none. */
 export const readId = (event: Payload, ...keys: string[]): string => toText(firstOf(event, ...keys)) ?? '';
 
+/** The chat of any event about a chat or its messages. */
+export function readEventChatId(payload: unknown): string {
+  const event = asRecord(payload);
+  const chatId = readId({ ...event, ...asRecord(event.message) }, ...CHAT_ID);
+  return chatId || readId(asRecord(event.chat), 'id') || readId(event, 'id');
+}
+
 function readParent(record: Payload): Pick<MessageEvent, 'parentMessageId' | 'parentCommentCount'> {
   const count = firstOf(record, 'parentCommentCount', 'parent_comment_count');
   return {
