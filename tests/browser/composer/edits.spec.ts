@@ -1,7 +1,36 @@
 import type { Page } from '@playwright/test';
 import { button, editor, openChat } from '../support/app-parts.ts';
-import { expect, test } from '../support/fixtures.ts';
-import type { ServiceControl } from '../support/service-control.ts';
+import { expect, test as base } from '../support/fixtures.ts';
+
+interface Stored {
+  /** What others read in the chat. */
+  texts: () => Promise<string[]>;
+  /** Changes or deletes the newest message from another device of Lev's. */
+  changeLast: (method: 'PATCH' | 'DELETE', body?: object) => Promise<void>;
+}
+
+const test = base.extend<{ page: Page; stored: Stored }>({
+  /** Lev's open chat with Olga. */
+  page: async ({ openAs }, provide) => {
+    const page = await openAs('olshansky');
+    await openChat(page, 'Ольга Лунина');
+    await provide(page);
+  },
+  /** The same chat on the service. */
+  stored: async ({ page, service }, provide) => {
+    const chatId = /\d+/.exec(new URL(page.url()).pathname)?.[0];
+    const read = async () => {
+      const { messages } = await service.as('olga', `GET /chats/${chatId}/messages?limit=5`);
+      return messages as { id: number; body: string }[];
+    };
+    await provide({
+      texts: async () => (await read()).map(({ body }) => body),
+      changeLast: async (method, body) => {
+        await service.as('olshansky', `${method} /messages/${(await read()).at(-1)?.id}?scope=all`, body);
+      },
+    });
+  },
+});
 
 const message = (page: Page, text: string) => page.getByRole('log').getByText(text, { exact: true });
 const refusal = (page: Page) => page.getByText('Не удалось сохранить сообщение');
@@ -25,19 +54,10 @@ async function beginEdit(page: Page, text: string): Promise<void> {
   }).toPass();
 }
 
-/** What the others read in the open chat. */
-async function storedTexts(page: Page, service: ServiceControl): Promise<string[]> {
-  const chatId = /\d+/.exec(new URL(page.url()).pathname)?.[0];
-  const { messages } = await service.as('olga', `GET /chats/${chatId}/messages?limit=5`);
-  return (messages as { body: string }[]).map(({ body }) => body);
-}
-
 test('a refused edit is told while the user writes on, and its text returns with the next edit', async ({
-  openAs,
+  page,
   service,
 }) => {
-  const page = await openAs('olshansky');
-  await openChat(page, 'Ольга Лунина');
   await beginEdit(page, 'Встретимся в семь');
   await service.disturb({ method: 'PATCH', path: '/messages/', delayMs: 700, status: 403 });
   await write(page, 'Встретимся в восемь');
@@ -60,9 +80,7 @@ test('a refused edit is told while the user writes on, and its text returns with
   await expect(message(page, 'Встретимся в восемь')).toBeVisible();
 });
 
-test('only Escape and the cross throw a begun edit away', async ({ openAs }) => {
-  const page = await openAs('olshansky');
-  await openChat(page, 'Ольга Лунина');
+test('only Escape and the cross throw a begun edit away', async ({ page }) => {
   await write(page, 'Беру зонт');
   await beginEdit(page, 'Поезд в пять');
   await editor(page).fill('Поезд в шесть');
@@ -95,10 +113,9 @@ test('only Escape and the cross throw a begun edit away', async ({ openAs }) => 
   await expect(editor(page)).toHaveValue('Поезд в пять');
 });
 
-test('an edit without a connection arrives like the messages written after it', async ({ openAs }) => {
-  const [olga, lev] = await Promise.all([openAs('olga'), openAs('olshansky')]);
+test('an edit without a connection arrives like the messages written after it', async ({ page: lev, openAs }) => {
+  const olga = await openAs('olga');
   await openChat(olga, 'Лев Ольшанский');
-  await openChat(lev, 'Ольга Лунина');
   await beginEdit(lev, 'Встретимся в семь');
   await lev.context().setOffline(true);
   await write(lev, 'Встретимся в восемь');
@@ -118,11 +135,9 @@ test('an edit without a connection arrives like the messages written after it', 
 });
 
 test('an edit that is being saved does not return to the field, and nobody hears of one that was overtaken', async ({
-  openAs,
+  page,
   service,
 }) => {
-  const page = await openAs('olshansky');
-  await openChat(page, 'Ольга Лунина');
   await beginEdit(page, 'Ключ под ковриком');
   await service.disturb({ method: 'PATCH', path: '/messages/', delayMs: 60_000, status: 403 });
   await write(page, 'Ключ у соседки');
@@ -140,11 +155,10 @@ test('an edit that is being saved does not return to the field, and nobody hears
 });
 
 test('while an edit is being saved, the user goes on with the draft, which no second or held Enter sends', async ({
-  openAs,
+  page,
   service,
+  stored,
 }) => {
-  const page = await openAs('olshansky');
-  await openChat(page, 'Ольга Лунина');
   await beginEdit(page, 'Ключ под ковриком');
   await page.keyboard.press('Escape');
   await editor(page).fill('До');
@@ -164,60 +178,50 @@ test('while an edit is being saved, the user goes on with the draft, which no se
   await page.keyboard.type(' завтра');
   await page.keyboard.press('Enter');
   await expect(message(page, 'Ключ у соседки')).toBeVisible();
-  await expect.poll(() => storedTexts(page, service)).toContain('До завтра');
+  await expect.poll(stored.texts).toContain('До завтра');
   await expect(page.getByText('сохраняется…')).toBeVisible();
   await service.letGo();
   await expect(page.getByText('изменено')).toBeVisible();
 });
 
-test('what becomes of an edit whose message is deleted while it is being saved', async ({ openAs, service }) => {
-  const page = await openAs('olshansky');
-  await openChat(page, 'Ольга Лунина');
-  const chatId = /\d+/.exec(new URL(page.url()).pathname)?.[0];
+test('what becomes of an edit whose message is deleted while it is being saved', async ({ page, service, stored }) => {
   const edit = async (text: string) => {
     await beginEdit(page, text);
     await service.disturb({ method: 'PATCH', path: '/messages/', delayMs: 60_000 });
     await write(page, `${text}, нет`);
     await expect(message(page, `${text}, нет`)).toBeVisible();
   };
+  const deleteElsewhere = async (text: string) => {
+    await stored.changeLast('DELETE');
+    await expect(message(page, text)).toHaveCount(0);
+    await service.letGo();
+    await expect(refusal(page)).toBeVisible();
+  };
   await edit('Сам удалю');
   await choose(page, 'Сам удалю, нет', 'Удалить');
   await page.getByRole('dialog').getByRole('button', { name: 'Удалить' }).click();
-  await expect.poll(() => storedTexts(page, service)).not.toContain('Сам удалю');
+  await expect.poll(stored.texts).not.toContain('Сам удалю');
   await expect(message(page, 'Сам удалю, нет')).toHaveCount(0);
   await service.letGo();
 
   await edit('Удалят другие');
   expect(await refusal(page).count()).toBe(0);
-  const { messages } = await service.as('olshansky', `GET /chats/${chatId}/messages?limit=1`);
-  const [last] = (messages as { id: number }[]).slice(-1);
-  await service.as('olshansky', `DELETE /messages/${last?.id}?scope=all`);
-  await expect(message(page, 'Удалят другие, нет')).toHaveCount(0);
-  await service.letGo();
-  await expect(refusal(page)).toBeVisible();
+  await deleteElsewhere('Удалят другие, нет');
   await expect(editor(page)).toHaveValue('Удалят другие, нет');
 });
 
-test('who changes nothing in an edit leaves alone what another device has written since', async ({
-  openAs,
-  service,
-}) => {
-  const page = await openAs('olshansky');
-  await openChat(page, 'Ольга Лунина');
+test('who changes nothing in an edit leaves alone what another device has written since', async ({ page, stored }) => {
   await beginEdit(page, 'Буду в семь');
   await page.keyboard.press('Escape');
   await editor(page).fill('До');
   await choose(page, 'Буду в семь', 'Редактировать');
-  const chatId = /\d+/.exec(new URL(page.url()).pathname)?.[0];
-  const { messages } = await service.as('olshansky', `GET /chats/${chatId}/messages?limit=1`);
-  const [last] = (messages as { id: number }[]).slice(-1);
-  await service.as('olshansky', `PATCH /messages/${last?.id}`, { body: 'Буду в восемь' });
+  await stored.changeLast('PATCH', { body: 'Буду в восемь' });
   await expect(message(page, 'Буду в восемь')).toBeVisible();
   await page.keyboard.press('Enter');
   await page.keyboard.press('Enter');
   await expect(editor(page)).toHaveValue('До');
   await page.keyboard.type(' встречи');
   await page.keyboard.press('Enter');
-  await expect.poll(() => storedTexts(page, service)).toContain('До встречи');
-  expect(await storedTexts(page, service)).toContain('Буду в восемь');
+  await expect.poll(stored.texts).toContain('До встречи');
+  expect(await stored.texts()).toContain('Буду в восемь');
 });
