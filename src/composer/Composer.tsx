@@ -91,6 +91,7 @@ function WritingComposer(props: ComposerProps) {
   const suggestions = useComposerAutocomplete(chat, field, isEditing);
   useSuggestionsAhead(chat, SuggestionLists.preload);
   const files = usePendingAttachments(trayId);
+  const canSend = field.hasText || files.length > 0 || isEditing;
   const isRecording = isRecordingMode(useComposerMode(chat.id));
   const attachFiles = (chosen: readonly File[]) => tools.attach(chosen.map(describeFile));
   const dropOverlay = useFileDrop(footer, attachFiles);
@@ -98,7 +99,7 @@ function WritingComposer(props: ComposerProps) {
   usePendingShare(tools, draft.append);
   useComposerPicker(tools);
   useComposerFocus(chat, field);
-  useTypedWords(field);
+  useTypedWords(field, canSend);
   useFocusAfterRecording(isRecording, field);
   useFocusForReply(isEditing || isReplyKept ? undefined : replyTo?.id, field);
   // When the user leaves the chat, pickers and recordings close. The text and the files stay.
@@ -193,7 +194,7 @@ function WritingComposer(props: ComposerProps) {
         )}
         <PickerButton tools={tools} mode="emoji" />
         {!field.hasText && <PickerButton tools={tools} mode="stickers" />}
-        {field.hasText || files.length > 0 || isEditing ? (
+        {canSend ? (
           <SendButton button={sendButton} onSend={handleSend} onOpenMenu={handleOpenMenu} />
         ) : (
           <IconBtn

@@ -96,8 +96,12 @@ function ignoreSecondEnter(field: HTMLTextAreaElement): void {
 
 const SECOND_PRESS_MS = 400;
 
-/** Moves the focus to the message with the first letter, or with Enter. The browser then writes the letter there. */
-export function useTypedWords({ ref }: TextField): void {
+/**
+ * Moves the focus to the message with the first letter, or with Enter if there is something to send. The browser then writes
+ * the letter there.
+ */
+export function useTypedWords({ ref }: TextField, canSend: boolean): void {
+  const hasUseForEnter = useEffectEvent(() => canSend);
   useLayoutEffect(() => {
     const pane = ref.current?.closest<HTMLElement>('.main-pane');
     const handleKeyDown = (event: KeyboardEvent) => {
@@ -119,7 +123,7 @@ export function useTypedWords({ ref }: TextField): void {
         return;
       }
       if (event.key === ' ' && hasOwnSpace(field.value)) return;
-      if (isEnter && (wasEnterLast() || !isFocusFromMouse() || !field.value.trim())) return;
+      if (isEnter && (wasEnterLast() || !isFocusFromMouse() || !hasUseForEnter())) return;
       // Typing would replace a selected text.
       if (field.selectionStart !== field.selectionEnd) field.setSelectionRange(field.selectionEnd, field.selectionEnd);
       field.focus({ preventScroll: true });

@@ -173,6 +173,17 @@ test('Enter after a press of the mouse sends what is written, and presses nothin
   }
   await expect(reaction).toHaveAttribute('aria-pressed', 'true');
 
+  // So are files without a text.
+  await page.getByRole('button', { name: 'Прикрепить' }).click();
+  await page
+    .locator('input[type=file]')
+    .last()
+    .setInputFiles({ name: 'Отчёт.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF') });
+  await expect(page.getByRole('list', { name: 'Вложения' })).toBeVisible();
+  await asked.getByText('Спроси').click();
+  await page.keyboard.press('Enter');
+  await expect(rows(page).last()).toContainText('Отчёт.pdf');
+
   await composer(page).fill('Начато');
   await asked.getByText('Спроси').click();
   await page.keyboard.press('Shift+Enter');
