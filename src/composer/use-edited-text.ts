@@ -9,6 +9,7 @@ import { type Edit, findKeptEdit, forgetEdit, keepEdit, useUnsavedEdits } from '
 import { dropPendingAttachments, trayIdOf } from './attaching/trays';
 import { useDraftsStore } from './drafts-store';
 import type { ComposerTarget } from './send-composer-message';
+import { leaveUnsent } from './sending/send-conversation-message';
 import type { ComposerDraft } from './use-composer-draft';
 import type { TextField } from './use-text-field';
 import { writingPlaceOf } from './writing-place';
@@ -24,7 +25,7 @@ onMessagesRemoved(({ chatId, messageIds }) => {
     const edit = findKeptEdit(id);
     throwAway(id);
     if (edit && isRemovedHere(id)) withdrawn.set(id, edit);
-    else if (edit && messageIds) putIntoDraft(edit);
+    else if (edit && messageIds) keepText(edit);
   }
 });
 
@@ -33,11 +34,19 @@ function throwAway(messageId: string): void {
   dropPendingAttachments(trayIdOf('', { id: messageId }));
 }
 
-/** What somebody else has deleted during its edit becomes a draft. */
-function putIntoDraft({ chatId, message, text }: Edit): void {
+/** The message whose text stands in the field. */
+let editedId: string | null = null;
+
+/**
+ * What somebody else has deleted during its edit becomes a draft, in which the user goes on. Who is writing something else by
+ * now finds it in the chat, as an unsent message.
+ */
+function keepText({ chatId, message, text }: Edit): void {
   const { drafts, setDraft } = useDraftsStore.getState();
   const placeId = writingPlaceOf(chatId, message);
-  setDraft(placeId, [text, entryOf(drafts, placeId)].filter(Boolean).join('\n'));
+  const draft = entryOf(drafts, placeId);
+  if (!draft || message.id === editedId) setDraft(placeId, [draft, text].filter(Boolean).join('\n'));
+  else leaveUnsent(chatId, text, message);
 }
 
 /** Many people press everything twice. */
@@ -56,12 +65,14 @@ export function useEditedText({ chatId, editingMsg, onCancelEdit, field, draft }
   const isForEdit = useRef<() => boolean>(() => false);
   const takeOver = useEffectEvent((message: Message) => {
     const { id } = message;
+    editedId = id;
     const edit = findKeptEdit(id) ?? withdrawn.get(id);
     if (edit) keepEdit(edit);
     withdrawn.delete(id);
     field.write((edit ?? message).text);
     field.focusAtEnd();
     return () => {
+      editedId = null;
       draft.show();
       // The cursor's place in the edited text means nothing in the draft.
       if (document.activeElement === field.ref.current) field.focusAtEnd();

@@ -1,11 +1,12 @@
 /** Shows a written message in its chat at once, and passes it to the outbox. */
 
-import type { Attachment } from '../../core/records/message';
+import type { Attachment, Message } from '../../core/records/message';
 import { useChatStore } from '../../core/stores/chat-store';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { buildOptimisticMessage, newestIdIn } from './optimistic-message';
-import { hasContent, type OutboxEntry, type SendOptions } from './outbox';
+import { hasContent, type OutboxEntry, persistOutboxRecord, type SendOptions } from './outbox';
 import { persistAndSendMessage } from './send-outbox-message';
+import { FAILED_MARKS } from './settle-send';
 
 interface OutgoingMessage {
   text: string;
@@ -36,6 +37,15 @@ export async function sendConversationMessage(
   }
   if (!isWhole) onQueued?.();
   return true;
+}
+
+/** Leaves a text in its chat as an unsent message. The user can send or delete it. */
+export function leaveUnsent(chatId: string, text: string, { topicId, parentMessageId }: Message): void {
+  if (!text.trim()) return;
+  const options = { topicId: topicId ?? undefined, parentMessageId: parentMessageId ?? undefined };
+  const entry = createEntry(chatId, { text, options }, true);
+  void persistOutboxRecord(entry);
+  useChatStore.getState().addMessage(chatId, { ...buildOptimisticMessage(entry), ...FAILED_MARKS });
 }
 
 /** One message for each file. Only the first has the text and answers another message. */

@@ -208,6 +208,16 @@ test('what becomes of an edit whose message is deleted while it is being saved',
   expect(await refusal(page).count()).toBe(0);
   await deleteElsewhere('Удалят другие, нет');
   await expect(editor(page)).toHaveValue('Удалят другие, нет');
+
+  // Who is writing something else by now goes on with that.
+  await edit('Встретимся в семь');
+  await page.keyboard.type('До ');
+  await deleteElsewhere('Встретимся в семь, нет');
+  await page.keyboard.type('завтра');
+  await page.keyboard.press('Enter');
+  await expect.poll(stored.texts).toContain('До завтра');
+  await page.getByRole('log').getByRole('button', { name: 'Повторить' }).click();
+  await expect.poll(stored.texts).toContain('Встретимся в семь, нет');
 });
 
 test('who changes nothing in an edit leaves alone what another device has written since', async ({ page, stored }) => {
