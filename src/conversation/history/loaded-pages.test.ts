@@ -87,6 +87,16 @@ test.each(['newer', 'older'] as const)(
   },
 );
 
+test('when all messages before an earlier visit were deleted after a jump, nobody goes on asking for them', async () => {
+  const deleted: number[] = [];
+  const { pages, loaded, asked, jumpTo, gaps } = openHistory(40, { deleted });
+  for (let id = 25; id <= 30; id += 1) loaded.add(id);
+  jumpTo(9);
+  for (let id = 1; id < 25; id += 1) deleted.push(id);
+  for (let look = 0; look < 10; look += 1) await pages.fillGap(gaps()[0] ?? '', 'newer');
+  expect(asked).toEqual(['around 25', '< 20', '< 10']);
+});
+
 test('a failed page is requested again by itself, once for all failures', async () => {
   const { pages, loaded, hasOlder } = openHistory(35, { failures: 2 });
   const look = vi.fn();

@@ -127,7 +127,7 @@ export function createLoadedPages(source: PageSource) {
     if (!end || loaded.some(({ id }) => id === end)) return;
     // What an earlier visit has left belongs to no stretch. Without one, nobody would see the gap before it.
     const next = loaded.find(({ id }) => compareMessageIds(id, end) > 0);
-    if (next && !isWithin(stretches(), next.id)) add({ oldestId: next.id, newestId: next.id, cursor: null });
+    if (next && !isWithin(stretches(), next.id)) add({ oldestId: next.id, newestId: next.id, cursor: undefined });
   };
 
   const outdated = createOutdatedMessages({
@@ -201,9 +201,8 @@ export function createLoadedPages(source: PageSource) {
     const current = history;
     const index = stretches().findIndex((stretch) => stretch.oldestId === oldestId);
     const older = stretches()[index - 1];
-    if (!older?.newestId) return;
-    // Missing before messages of an earlier visit.
     const cursor = stretches()[index]?.cursor;
+    if (!older?.newestId || cursor === null) return;
     // The last message before the gap may have been deleted. Then the gap is filled from its newer end.
     const after = side === 'older' ? await loadAround(older.newestId).catch(() => null) : null;
     const goesOn = after?.messages.at(-1)?.id !== older.newestId;

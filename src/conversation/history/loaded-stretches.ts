@@ -10,8 +10,8 @@ export interface Stretch {
   oldestId: string;
   /** Null when the stretch contains the newest message. Later messages then belong to it too. */
   newestId: string | null;
-  /** The cursor of the page before this stretch; null at the start of the history. */
-  cursor: string | null;
+  /** The cursor of the page before this stretch; null at the start of the history, undefined while nobody knows it. */
+  cursor: string | null | undefined;
 }
 
 /** Adds a stretch. Stretches that touch are joined. The result is ordered, oldest first. */
