@@ -22,7 +22,7 @@ export const PROJECT_SERVICES: readonly ServiceEntry[] = [
     id: 'chat',
     icon: 'chat',
     label: 'Таво.Чат',
-    sub: 'Личные чаты, группы, каналы, боты, файлы и секретные чаты со сквозным шифрованием',
+    sub: 'Личные чаты, группы, каналы, боты и файлы, а также секретные чаты со сквозным шифрованием',
     href: CHAT_WEB_BASE,
     accent: '#0075FF',
   },
