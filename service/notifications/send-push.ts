@@ -51,7 +51,7 @@ interface Parcel {
 
 async function sendTo(service: Service, row: PushTokenRow, parcel: Parcel): Promise<PushResult> {
   const { provider, token } = row;
-  if (provider !== 'webpush') return { provider, ok: false, error: 'Этот сервер не связан с магазином уведомлений' };
+  if (provider !== 'webpush') return { provider, ok: false, error: 'Этот сервер не связан со службой уведомлений' };
   try {
     const status = await post(service, JSON.parse(token) as PushSubscription, parcel);
     // The subscription is no longer valid.
