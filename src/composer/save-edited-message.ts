@@ -7,7 +7,7 @@ import { editMessage } from '../core/api/message-actions-api';
 import { moment } from '../core/moment';
 import type { Attachment, Message } from '../core/records/message';
 import { prepareMessages } from '../core/secret/prepare-messages';
-import { findChat, findMessage, messageChanges, useChatStore, withChangesSince } from '../core/stores/chat-store';
+import { findChat, messageChanges, useChatStore, withChangesSince } from '../core/stores/chat-store';
 import { patched } from '../core/stores/record-changes';
 import { isRemovedHere } from '../core/stores/remove-while';
 import {
@@ -71,9 +71,7 @@ async function send(edit: SentEdit, files: Files): Promise<Message[]> {
   if (files.length > 0) {
     // A second attempt could add the files once more.
     const additions = await whileListed('uploads', edit, () => uploadAdditions(files, signal));
-    // A later text is saved by now if the user was asked whether to close the page, and has stayed.
-    const { text } = findMessage(edit.chatId, edit.message.id) ?? edit;
-    return requestEdit({ ...edit, text }, additions);
+    return requestEdit(edit, additions);
   }
   const attempt = (letOthersPass: () => void) => {
     if (isBrowserOffline()) throw new Error('offline');

@@ -8,10 +8,12 @@ const CLOSING_EVENTS = ['beforeunload', 'pagehide'] as const;
 export async function hurryOnClose<T>(work: (closing: Promise<void>) => Promise<T>): Promise<T> {
   let close = () => {};
   const closing = new Promise<void>((resolve) => (close = resolve));
-  for (const event of CLOSING_EVENTS) window.addEventListener(event, close);
+  // Who is asked whether to close the page may stay. Then the work goes on as before.
+  const end = ({ defaultPrevented }: Event) => void (defaultPrevented || close());
+  for (const event of CLOSING_EVENTS) window.addEventListener(event, end);
   try {
     return await work(closing);
   } finally {
-    for (const event of CLOSING_EVENTS) window.removeEventListener(event, close);
+    for (const event of CLOSING_EVENTS) window.removeEventListener(event, end);
   }
 }

@@ -8,9 +8,10 @@ import { pause } from './pause';
  */
 export const holdPage = createHeldSwitch(async (on) => {
   if (isNativeApp()) return;
-  if (on) window.addEventListener('beforeunload', ask);
+  // Other listeners come later, and see that the user is asked.
+  if (on) window.addEventListener('beforeunload', ask, true);
   // If the listener stayed, browsers could not restore the page quickly after "back".
-  else window.removeEventListener('beforeunload', ask);
+  else window.removeEventListener('beforeunload', ask, true);
 });
 
 /** The holder of calls and uploads. They end with the page, but leave nothing behind that would be lost. */

@@ -144,19 +144,19 @@ test('while the new files of an edited message are uploaded, it can be edited ag
   await expect(editor(page)).toHaveValue('Вот план шлюза');
   await expect(tray(page)).toHaveCount(1);
 
-  // Before the page closes, the next text does not wait for the files. The user stays, and they follow it.
+  // Whoever is asked whether to close the page, and stays, loses neither the files nor the next text.
   await service.disturb({ method: 'POST', path: 'upload', delayMs: 60_000 });
   await editor(page).press('Enter');
   await editor(page).press('ArrowUp');
   await editor(page).fill('Вот план дамбы');
   await editor(page).press('Enter');
-  page.once('dialog', (question) => void question.dismiss());
-  await page.close({ runBeforeUnload: true });
+  const [question] = await Promise.all([page.waitForEvent('dialog'), page.close({ runBeforeUnload: true })]);
+  await question.dismiss();
+  await service.letGo();
+  await expect(article(page, 'Вот план дамбы')).toContainText('1 / 3');
   const chatId = /\d+/.exec(new URL(page.url()).pathname)?.[0];
   const readChat = async () => JSON.stringify(await service.as('anna', `GET /chats/${chatId}/messages?limit=1`));
   await expect.poll(readChat).toContain('Вот план дамбы');
-  await service.letGo();
-  await expect(article(page, 'Вот план дамбы')).toContainText('1 / 3');
 });
 
 test('the first message in a chat can be a photo', async ({ openAs }) => {

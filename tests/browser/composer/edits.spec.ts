@@ -154,6 +154,25 @@ test('an edit that is being saved does not return to the field, and nobody hears
   expect(await refusal(page).count()).toBe(0);
 });
 
+test('whoever is asked whether to close the page, and stays, keeps the last of several edits', async ({
+  page,
+  service,
+  stored,
+}) => {
+  await beginEdit(page, 'Встретимся в семь');
+  await service.disturb({ method: 'PATCH', path: '/messages/', delayMs: 60_000 });
+  await write(page, 'Встретимся в восемь');
+  await page.keyboard.press('ArrowUp');
+  await write(page, 'Встретимся в девять');
+  const [question] = await Promise.all([page.waitForEvent('dialog'), page.close({ runBeforeUnload: true })]);
+  await question.dismiss();
+  await page.waitForTimeout(500); // The later edit would overtake the one that the service still has to store.
+  await service.letGo();
+  await expect(page.getByText('изменено')).toBeVisible();
+  await expect.poll(stored.texts).toContain('Встретимся в девять');
+  await expect(message(page, 'Встретимся в девять')).toBeVisible();
+});
+
 test('while an edit is being saved, the user goes on with the draft, which no second or held Enter sends', async ({
   page,
   service,
