@@ -1,14 +1,10 @@
-import { useMutation } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
-import { useToastIfLeft } from '../ui/layers/refusals';
-import { messageOf } from '../core/api/api-errors';
-import { isSameData } from '../core/text/same-data';
 import { Btn } from '../ui/controls/Btn';
 import { CardForm } from '../ui/controls/Card';
 import { Input } from '../ui/controls/Input';
 import { PictureInput, type PictureInputHandle } from '../ui/controls/PictureInput';
 import { type ChosenPicture, useChosenPicture } from '../profile/editor/use-chosen-picture';
-import { useDraft } from '../profile/editor/use-draft';
+import { useDraftForm } from '../profile/editor/use-draft-form';
 import { TextArea } from '../ui/controls/TextArea';
 import { TCIcon } from '../ui/look/TCIcon';
 import { RefusalNote } from '../ui/RefusalNote';
@@ -27,34 +23,29 @@ interface BotProfileFormProps {
 
 /** Name, description and picture of a bot. */
 export function BotProfileForm({ bot, onSaved, onClose }: BotProfileFormProps) {
-  const { fields, typed, change, settle } = useDraft({ name: bot.name, description: bot.description });
   const { picture, choose } = useChosenPicture();
-  const toastIfLeft = useToastIfLeft();
-  const saving = useMutation({
-    mutationFn: (edited: typeof typed) => saveBotProfile(bot, { ...edited, picture: picture?.file }),
-    onSuccess: onSaved,
-    onError: (error) => toastIfLeft('Не удалось сохранить профиль бота', error),
-  });
+  const { fields, change, save, isSaving, isBusy, failure, forgetFailure } = useDraftForm(
+    { name: bot.name, description: bot.description },
+    {
+      send: async (typed) => onSaved(await saveBotProfile(bot, { ...typed, picture: picture?.file })),
+      failureTitle: 'Не удалось сохранить профиль бота',
+      onClose,
+    },
+  );
   // Texts can be corrected and saved again at once, but a picture is not uploaded twice.
-  const isSaving = saving.isPending && (picture !== null || isSameData(saving.variables, typed));
+  const isWaiting = isSaving || (isBusy && picture !== null);
   const [pictureFault, setPictureFault] = useState('');
 
   const handlePicture = (file: File) => {
     const isPicture = file.type.startsWith('image/');
-    saving.reset();
+    forgetFailure();
     setPictureFault(isPicture ? '' : 'Выберите изображение');
     if (isPicture) choose(file);
   };
-  const handleSave = () => {
-    const onSuccess = () => {
-      if (settle(typed)) onClose();
-    };
-    saving.mutate(typed, { onSuccess });
-  };
-  const fault = pictureFault || (saving.error && messageOf(saving.error, 'Ошибка сохранения'));
+  const fault = pictureFault || failure;
 
   return (
-    <CardForm onSubmit={handleSave}>
+    <CardForm onSubmit={save}>
       <Input
         placeholder="Имя бота"
         aria-label="Имя бота"
@@ -69,14 +60,14 @@ export function BotProfileForm({ bot, onSaved, onClose }: BotProfileFormProps) {
         value={fields.description}
         onChange={(event) => change({ description: event.target.value })}
       />
-      <PictureChooser picture={picture} disabled={saving.isPending} onPick={handlePicture} />
+      <PictureChooser picture={picture} disabled={isBusy} onPick={handlePicture} />
       <RefusalNote refusal={fault ? { message: fault } : null} />
       <div className={styles.halves}>
         <Btn variant="secondary" size="sm" onClick={onClose}>
           Отмена
         </Btn>
-        <Btn type="submit" size="sm" disabled={isSaving}>
-          {isSaving ? 'Сохранение…' : 'Сохранить'}
+        <Btn type="submit" size="sm" disabled={isWaiting}>
+          {isWaiting ? 'Сохранение…' : 'Сохранить'}
         </Btn>
       </div>
     </CardForm>

@@ -1,8 +1,4 @@
-import { useMutation } from '@tanstack/react-query';
-import { useToastIfLeft } from '../../ui/layers/refusals';
-import { messageOf } from '../../core/api/api-errors';
-import { isSameData } from '../../core/text/same-data';
-import { useDraft } from '../../profile/editor/use-draft';
+import { useDraftForm } from '../../profile/editor/use-draft-form';
 import { Btn } from '../../ui/controls/Btn';
 import { Card, CardForm } from '../../ui/controls/Card';
 import { Subpage } from '../../ui/controls/PageFrame';
@@ -21,23 +17,19 @@ interface AccountFieldEditorProps {
 /** A page for one field of the account. */
 export function AccountFieldEditor({ field, value, onClose }: AccountFieldEditorProps) {
   const { label, hint } = ACCOUNT_FIELD_EDITORS[field];
-  const { fields, typed, change, settle } = useDraft({ text: value });
-  const toastIfLeft = useToastIfLeft();
-  const { mutate, isPending, variables, error, reset } = useMutation({
-    mutationFn: ({ text = '' }: typeof typed) => saveAccountField(field, text.trim()),
-    onError: (refusal) => toastIfLeft('Не удалось сохранить изменения', refusal),
-  });
-  const isSaving = isPending && isSameData(variables, typed);
+  const { fields, typed, change, save, isSaving, failure } = useDraftForm(
+    { text: value },
+    {
+      send: ({ text = '' }) => saveAccountField(field, text.trim()),
+      failureTitle: 'Не удалось сохранить изменения',
+      onClose,
+    },
+  );
 
   const handleSave = () => {
     // The stored text may be newer than the one on this page.
-    if (typed.text === undefined) return onClose();
-    if (!typed.text.trim() || isSaving) return;
-    mutate(typed, {
-      onSuccess: () => {
-        if (settle(typed)) onClose();
-      },
-    });
+    if (typed.text === undefined) onClose();
+    else if (typed.text.trim()) save();
   };
 
   return (
@@ -49,14 +41,11 @@ export function AccountFieldEditor({ field, value, onClose }: AccountFieldEditor
             autoFocus
             label={label}
             hint={hint}
-            error={error && messageOf(error, 'Ошибка сохранения')}
+            error={failure}
             maxLength={MAX_LENGTH}
             autoComplete="off"
             value={fields.text}
-            onChange={(event) => {
-              change({ text: event.target.value });
-              if (error) reset();
-            }}
+            onChange={(event) => change({ text: event.target.value })}
           />
           <Btn type="submit" disabled={isSaving}>
             {isSaving ? 'Сохранение...' : 'Сохранить'}

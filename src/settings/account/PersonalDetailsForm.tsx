@@ -1,4 +1,4 @@
-import { useMutation } from '@tanstack/react-query';
+import { useState } from 'react';
 import {
   canHaveRelationshipPartner,
   normalizeBirthDate,
@@ -6,10 +6,7 @@ import {
   RELATIONSHIP_STATUS_OPTIONS,
 } from '../../core/records/profile-details';
 import type { User } from '../../core/records/user';
-import { useToastIfLeft } from '../../ui/layers/refusals';
-import { messageOf } from '../../core/api/api-errors';
 import { patchOwnProfile } from '../../core/api/save-settings';
-import { isSameData } from '../../core/text/same-data';
 import { Btn } from '../../ui/controls/Btn';
 import { Card, CardForm } from '../../ui/controls/Card';
 import { Subpage } from '../../ui/controls/PageFrame';
@@ -17,7 +14,7 @@ import { RefusalNote } from '../../ui/RefusalNote';
 import { Input } from '../../ui/controls/Input';
 import { Select } from '../../ui/controls/Select';
 import { changeLatestUser } from '../../profile/change-own-user';
-import { useDraft } from '../../profile/editor/use-draft';
+import { useDraftForm } from '../../profile/editor/use-draft-form';
 import { PartnerField } from './PartnerField';
 import styles from './Account.module.css';
 
@@ -28,31 +25,31 @@ interface PersonalDetailsFormProps {
 
 /** Relationship and birth date. */
 export function PersonalDetailsForm({ user, onClose }: PersonalDetailsFormProps) {
-  const { fields: details, typed, change: changeDetails, settle } = useDraft(readDetails(user));
-  const toastIfLeft = useToastIfLeft();
-  const { mutate, isPending, variables, error, reset } = useMutation({
-    mutationFn: savePersonalDetails,
-    onError: (failure) => toastIfLeft('Не удалось сохранить личные данные', failure),
+  const form = useDraftForm(readDetails(user), {
+    send: savePersonalDetails,
+    failureTitle: 'Не удалось сохранить личные данные',
+    onClose,
   });
-  const isSaving = isPending && isSameData(variables.typed, typed);
+  const { fields: details, save, isSaving, failure } = form;
+  /** What is wrong with the details. */
+  const [objection, setObjection] = useState<string>();
   const hasPartner = canHaveRelationshipPartner(details.status);
 
   const change = (patch: Partial<PersonalDetails>) => {
-    changeDetails(patch);
-    if (error) reset();
+    form.change(patch);
+    setObjection(undefined);
   };
   const handleStatus = (value: string) => {
     const status = normalizeRelationshipStatus(value);
     change({ status, ...(!canHaveRelationshipPartner(status) && NOBODY) });
   };
-  const handleSave = (form: HTMLFormElement) => {
+  const handleSave = (element: HTMLFormElement) => {
     // A half-typed date has no value, but the user does not want to delete the date.
-    const objection = form.checkValidity() ? findObjection(details) : WRONG_DATE;
-    const onSuccess = () => {
-      if (settle(typed)) onClose();
-    };
-    mutate({ typed, objection }, { onSuccess });
+    const found = element.checkValidity() ? findObjection(details) : WRONG_DATE;
+    setObjection(found);
+    if (!found) save();
   };
+  const fault = objection ?? failure;
 
   return (
     <Subpage title="Личные данные" onBack={onClose}>
@@ -80,7 +77,7 @@ export function PersonalDetailsForm({ user, onClose }: PersonalDetailsFormProps)
             value={details.birthDate}
             onChange={(event) => change({ birthDate: event.target.value })}
           />
-          <RefusalNote refusal={error && { message: messageOf(error, 'Ошибка сохранения') }} />
+          <RefusalNote refusal={fault ? { message: fault } : null} />
           <div className={styles.pair}>
             <Btn type="submit" disabled={isSaving}>
               {isSaving ? 'Сохранение...' : 'Сохранить'}
@@ -119,15 +116,7 @@ function findObjection({ status, partnerId, partnerName, birthDate }: PersonalDe
   return isPartnerUnknown ? 'Выберите пользователя из списка' : undefined;
 }
 
-interface DetailsToSave {
-  typed: Partial<PersonalDetails>;
-  /** What is wrong with them. */
-  objection: string | undefined;
-}
-
-/** Fails with a message for the user when the details are wrong or refused. */
-async function savePersonalDetails({ typed, objection }: DetailsToSave): Promise<void> {
-  if (objection) throw new Error(objection);
+async function savePersonalDetails(typed: Partial<PersonalDetails>): Promise<void> {
   await changeLatestUser(
     (latest) => {
       const { status, partnerId, partnerName, birthDate } = { ...readDetails(latest), ...typed };
