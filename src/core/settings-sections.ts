@@ -36,6 +36,8 @@ export interface SettingsMenuItem {
 
 export interface SettingsMenuGroup {
   title: string;
+  /** Another title for the list in which people choose their sections. */
+  choiceTitle?: string;
   items: readonly SettingsMenuItem[];
 }
 
@@ -63,6 +65,7 @@ export const SETTINGS_MENU_GROUPS = [
   },
   {
     title: 'Разработчикам',
+    choiceTitle: 'Инструменты',
     items: [
       { id: 'development', icon: 'settings', sub: 'Debug, ids, experiments' },
       { id: 'bots', icon: 'doc', sub: 'Управление ботами' },
@@ -92,7 +95,6 @@ export const SETTINGS_SECTION_LIST = SETTINGS_SECTION_IDS.map((id) => ({
 
 function groupOf(id: SettingsSectionId): string {
   const groups: readonly SettingsMenuGroup[] = [...SETTINGS_MENU_GROUPS, BUSINESS_MENU_GROUP];
-  const title = groups.find(({ items }) => items.some((item) => item.id === id))?.title ?? '';
-  // Where people choose the sections, this group has a name of its own.
-  return title === 'Разработчикам' ? 'Инструменты' : title;
+  const group = groups.find(({ items }) => items.some((item) => item.id === id));
+  return group?.choiceTitle ?? group?.title ?? '';
 }

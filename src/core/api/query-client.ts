@@ -15,17 +15,17 @@ import { retryFailedQueries } from './failed-queries';
 const FRESH_MS = 30_000;
 
 /** An answer from before the clock was set back would count as fresh until the clock has caught up. */
-const ifOld = ({ state }: Query) => (state.dataUpdatedAt > Date.now() ? 'always' : true);
+const unlessFresh = ({ state }: Query) => (state.dataUpdatedAt > Date.now() ? 'always' : true);
 
 /** Whether to read again when the user or the network returns. `retryFailedQueries` does so for passing failures. */
-const isReadAnew = (query: Query) => (!query.state.error || isRefused(query.state.error)) && ifOld(query);
+const isReadAnew = (query: Query) => (!query.state.error || isRefused(query.state.error)) && unlessFresh(query);
 
 export const queryClient = new QueryClient({
   defaultOptions: {
     // Without a network, requests fail at once, so that a page can say so and no request runs unexpectedly later.
     queries: {
       networkMode: 'always',
-      refetchOnMount: ifOld,
+      refetchOnMount: unlessFresh,
       refetchOnReconnect: isReadAnew,
       refetchOnWindowFocus: isReadAnew,
       retry: false,
