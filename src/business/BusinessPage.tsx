@@ -41,47 +41,58 @@ export function BusinessPage() {
 
 const SAVED_MS = 3000;
 
+interface Form {
+  /** The settings that the page has read last. The user's changes are the difference to them. */
+  known: BusinessDraft;
+  draft: BusinessDraft;
+  /** The draft as it was when the user saved it last. */
+  pressed: BusinessDraft;
+}
+
 function BusinessForm({ loaded }: { loaded: Record<string, unknown> }) {
-  /** The user's changes are the difference between the draft and the settings that the page has read last. */
-  const [{ known, draft }, setForm] = useState(() => {
-    const first = readBusinessDraft(loaded);
-    return { known: first, draft: first };
+  const [form, setForm] = useState<Form>(() => {
+    const known = readBusinessDraft(loaded);
+    return { known, draft: known, pressed: known };
   });
-  const change = (fields: Partial<BusinessDraft>) =>
-    setForm((form) => ({ ...form, draft: { ...form.draft, ...fields } }));
-  const { profile, hasHours, hours, greeting, away, quickReplies } = draft;
+  /** The same, for saves that have waited for an earlier one. */
+  const latest = useRef(form);
+  const update = (change: (form: Form) => Partial<Form>) => {
+    latest.current = { ...latest.current, ...change(latest.current) };
+    setForm(latest.current);
+  };
+  const change = (fields: Partial<BusinessDraft>) => update(({ draft }) => ({ draft: { ...draft, ...fields } }));
+  const { profile, hasHours, hours, greeting, away, quickReplies } = form.draft;
   const replies = useRef<QuickRepliesHandle>(null);
   const toastIfLeft = useToastIfLeft();
   const [done, setDone] = useDoneMark<'saved'>(SAVED_MS);
-  const [sending, setSending] = useState<BusinessDraft | null>(null);
-  /** The last draft that the service has taken, and the settings of which it was made. */
-  const taken = useRef({ of: known, sent: known });
   const saving = useMutation({
     mutationFn: async () => {
-      const sent = { ...draft, quickReplies: [...(replies.current?.takeTyped() ?? quickReplies)] };
-      setSending(sent);
-      const saved = await saveOver(
+      replies.current?.takeTyped();
+      update(({ draft }) => ({ pressed: draft }));
+      return saveOver(
         'business',
         getBusinessSettings,
-        (latest) => {
-          // A save that was waiting for another one adds only what the user has corrected since.
-          const before = taken.current.of === known ? taken.current.sent : known;
-          return toBusinessSettings(rebaseDraft(before, sent, readBusinessDraft(latest)), latest);
+        (settings) => {
+          const { known, pressed } = latest.current;
+          const merged = rebaseDraft(known, pressed, readBusinessDraft(settings));
+          return { sent: pressed, settings: toBusinessSettings(merged, settings) };
         },
-        putBusinessSettings,
+        async ({ sent, settings }) => ({ sent, saved: readBusinessDraft(await putBusinessSettings(settings)) }),
       );
-      return { of: known, sent, saved: readBusinessDraft(saved) };
     },
-    onSuccess: ({ of, sent, saved }) => {
-      taken.current = { of, sent };
+    onSuccess: ({ sent, saved }) => {
       // Shows what other devices have saved, and keeps what the user has typed since.
-      setForm((form) => ({ known: saved, draft: rebaseDraft(sent, form.draft, saved) }));
+      update(({ draft, pressed }) => ({
+        known: saved,
+        draft: rebaseDraft(sent, draft, saved),
+        pressed: rebaseDraft(sent, pressed, saved),
+      }));
       resetQuickReplies();
       setDone('saved');
     },
     onError: (error) => toastIfLeft('Не удалось сохранить настройки бизнеса', error),
   });
-  const isSaving = saving.isPending && isSameData(sending, draft);
+  const isSaving = saving.isPending && isSameData(form.pressed, form.draft);
 
   return (
     <CardColumns>
@@ -117,10 +128,7 @@ function BusinessForm({ loaded }: { loaded: Record<string, unknown> }) {
           ref={replies}
           replies={quickReplies}
           onChange={(changeReplies) =>
-            setForm((form) => ({
-              ...form,
-              draft: { ...form.draft, quickReplies: changeReplies(form.draft.quickReplies) },
-            }))
+            update(({ draft }) => ({ draft: { ...draft, quickReplies: changeReplies(draft.quickReplies) } }))
           }
         />
         <RefusalNote refusal={saving.error && { message: messageOf(saving.error, 'Ошибка сохранения') }} />

@@ -8,10 +8,10 @@ import styles from './Business.module.css';
 
 export interface QuickRepliesHandle {
   /**
-   * Takes the typed replies into the list, as their own buttons do. Returns the list. Fails while media are being
-   * uploaded, because their reply would be missing.
+   * Takes the typed replies into the list, as their own buttons do. Fails while media are being uploaded, because their
+   * reply would be missing.
    */
-  takeTyped: () => readonly QuickReplyDraft[];
+  takeTyped: () => void;
 }
 
 interface QuickRepliesCardProps {
@@ -39,17 +39,15 @@ export function QuickRepliesCard({ ref, replies, onChange }: QuickRepliesCardPro
   const rows = edited && editedIndex === replies.length ? [...replies, edited] : replies;
 
   const take = (changed: QuickReplyDraft | null | undefined, added: QuickReplyDraft | null | undefined) => {
-    if (!changed && !added) return replies;
-    const change = (known: readonly QuickReplyDraft[]) => {
+    if (!changed && !added) return;
+    onChange((known) => {
       const next = [...known];
       if (changed) next.splice(editedIndex, 1, tidyReply(changed));
       if (added) next.push(tidyReply(added));
       return next;
-    };
-    onChange(change);
+    });
     if (changed) setEdited(null);
     if (added) setAddedCount(addedCount + 1);
-    return change(replies);
   };
   useImperativeHandle(ref, () => ({
     takeTyped: () => take(editForm.current?.wholeReply(), newForm.current?.wholeReply()),

@@ -131,19 +131,25 @@ test('what another device has saved stays, and the page shows it after its own s
   expect((await readSettings()).shortcuts).toEqual(expect.arrayContaining(['odin', 'dva', 'tri']));
 });
 
-test('a correction can be saved while the first text is still on its way', async ({ openAs, service }) => {
+test('corrections can be saved while an earlier text is still on its way', async ({ openAs, service }) => {
   const page = await openAs('olshansky');
   await openSection(page, 'business');
   const template = page.getByPlaceholder('Ярлык (напр. /price)');
   await template.last().fill('dostavka');
   await page.getByLabel('Текст ответа').last().fill('Завтро');
-  await service.disturb({ path: '^/business/settings', method: 'PUT', delayMs: 2000 });
+  await service.disturb({ path: '^/business/settings', method: 'PUT', delayMs: 2000, times: 2 });
+  const firstAnswer = page.waitForResponse((answer) => answer.request().method() === 'PUT');
   await button(page, 'Сохранить всё').click();
   await expect(button(page, 'Сохранение…')).toBeDisabled();
-  await page.getByText('Завтро').locator('../..').getByRole('button', { name: 'Редактировать' }).click();
-  await page.getByLabel('Текст ответа').first().fill('Завтра');
-  await button(page, 'Сохранить').click();
-  await button(page, 'Сохранить всё').click();
+  const correct = async (text: string, corrected: string) => {
+    await page.getByText(text, { exact: true }).locator('../..').getByRole('button', { name: 'Редактировать' }).click();
+    await page.getByLabel('Текст ответа').first().fill(corrected);
+    await button(page, 'Сохранить').click();
+    await button(page, 'Сохранить всё').click();
+  };
+  await correct('Завтро', 'Завтр');
+  await firstAnswer;
+  await correct('Завтр', 'Завтра');
   await expect(page.getByText('Сохранено')).toBeVisible();
   const { business } = await service.as('olshansky', 'GET /business/settings');
   const { quickReplies } = business as { quickReplies: { shortcut: string; text: string }[] };
