@@ -22,6 +22,8 @@ onMessagesRemoved(({ chatId, messageIds }) => {
   // The requests about a message follow each other, so its deletion would wait for the new text.
   for (const { message, run } of sent) if (isRemovedHere(message.id)) run.abort();
   for (const id of messageIds ?? Object.keys(kept).filter((one) => kept[one]?.chatId === chatId)) {
+    // The open chat tells of this one by itself. Somebody may only have cleared the history.
+    if (!messageIds && id === editedId) continue;
     const edit = findKeptEdit(id);
     throwAway(id);
     if (edit && isRemovedHere(id)) withdrawn.set(id, edit);

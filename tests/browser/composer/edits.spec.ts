@@ -7,6 +7,8 @@ interface Stored {
   texts: () => Promise<string[]>;
   /** Changes or deletes the newest message from another device of Lev's. */
   changeLast: (method: 'PATCH' | 'DELETE', body?: object) => Promise<void>;
+  /** Olga deletes all messages. */
+  clear: () => Promise<unknown>;
 }
 
 const test = base.extend<{ page: Page; stored: Stored }>({
@@ -28,6 +30,7 @@ const test = base.extend<{ page: Page; stored: Stored }>({
       changeLast: async (method, body) => {
         await service.as('olshansky', `${method} /messages/${(await read()).at(-1)?.id}?scope=all`, body);
       },
+      clear: () => service.as('olga', `DELETE /chats/${chatId}/messages`),
     });
   },
 });
@@ -237,6 +240,14 @@ test('what becomes of an edit whose message is deleted while it is being saved',
   await expect.poll(stored.texts).toContain('До завтра');
   await page.getByRole('log').getByRole('button', { name: 'Повторить' }).click();
   await expect.poll(stored.texts).toContain('Встретимся в семь, нет');
+});
+
+test('the new text of a message stays in the field when somebody else clears the chat', async ({ page, stored }) => {
+  await beginEdit(page, 'Беру зонт');
+  await page.keyboard.type(' и плащ');
+  await stored.clear();
+  await expect(page.getByRole('article')).toHaveCount(0);
+  await expect(editor(page)).toHaveValue('Беру зонт и плащ');
 });
 
 test('who changes nothing in an edit leaves alone what another device has written since', async ({ page, stored }) => {
