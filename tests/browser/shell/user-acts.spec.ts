@@ -183,16 +183,15 @@ test('whoever presses something in passing writes on where they were', async ({ 
       await button(page, 'Свернуть звонок').click();
     },
     'a notice is pressed away in a browser that gives no focus to buttons': async () => {
-      await openMenu(article(page, 'Смотри, какой туман'));
-      await choose('Копировать текст');
       await page.evaluate(() =>
         addEventListener('mousedown', (event) => {
           if (!event.defaultPrevented) (document.activeElement as HTMLElement).blur();
           event.preventDefault();
         }),
       );
-      // The one about the deleted chat may still be there.
-      await page.getByTitle('Скрыть').filter({ hasText: 'Скопировано' }).click();
+      // The more there is to read, the longer it stays.
+      await service.notify('olshansky', { title: 'Новости', body: 'Паром снова ходит. '.repeat(8) });
+      await page.getByTitle('Скрыть').filter({ hasText: 'Новости' }).click();
     },
   };
   for (const [way, press] of Object.entries(ways)) {
