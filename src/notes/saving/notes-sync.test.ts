@@ -379,6 +379,21 @@ test('of a long list, a note that another device has deleted leaves, unless some
   expect(notes().map(({ title }) => title)).toEqual(['заметка 1', 'заметка 4', 'новое имя']);
 });
 
+test('a long list is read by a few requests, also over a slow line', async () => {
+  const slow = (page: object) => () => {
+    vi.setSystemTime(Date.now() + 1000);
+    return page;
+  };
+  answers['GET /notes?limit=40'] = slow({ notes: [stored('1'), stored('2')], nextCursor: 'x' });
+  answers['GET /notes?limit=40&cursor=x'] = slow({ notes: [stored('3'), stored('4')], nextCursor: null });
+  await sync.loadAllNotes();
+  vi.stubGlobal('document', { hidden: false });
+  asked = [];
+  await sync.catchUpWithNotes();
+  vi.useRealTimers();
+  expect(asked).toHaveLength(3);
+});
+
 test('a note that another device changes while a long list is being read stays', async () => {
   answers['GET /notes?limit=40'] = { notes: [stored('1')], nextCursor: 'x' };
   answers['GET /notes?limit=40&cursor=x'] = { notes: [stored('2'), stored('3')], nextCursor: null };

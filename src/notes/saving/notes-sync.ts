@@ -4,11 +4,10 @@ import { isRecent } from '../../core/is-recent';
 import { onReturn } from '../../core/on-return';
 import { holdAlone, waitUntilFree } from '../../platform/browser/page-locks';
 import { pause } from '../../platform/browser/pause';
-import { loadLatestNotes } from './latest-notes';
 import { mergeNotesPage, type MergeRules } from './merge-page';
 import { watchNoteChanges } from './note-freshness';
 import type { Note, Reminder } from './note-records';
-import { fetchNotesPage, type NoteInvite, postInviteAcceptance, postNoteShare } from './notes-api';
+import { fetchNotes, fetchNotesPage, type NoteInvite, postInviteAcceptance, postNoteShare } from './notes-api';
 import { collectReminders, renameNotes } from './notes-snapshot';
 import { ensureNotesOwner, followOtherPages, type NotesState, useNotesStore } from './notes-store';
 import { sendPendingNotes } from './send-notes';
@@ -103,12 +102,10 @@ async function readLatestNotes({ removesGone = false } = {}): Promise<boolean> {
 async function readKnownNotes(): Promise<void> {
   const isNewerHere = watchNoteChanges();
   const serverIds = read().notes.flatMap(({ serverId }) => serverId ?? []);
-  const latestOf = await loadLatestNotes(serverIds);
-  const latest = new Map<string, Note | null>();
-  for (const id of serverIds) latest.set(id, await latestOf(id));
-  const found = [...latest.values()].filter((note) => note !== null);
-  const restOf = (serverId: string) => (latest.get(serverId) === null ? 'leaves' : 'stays');
-  write((state) => joinPage(state, found, { restOf, isNewerHere }));
+  const latest = await fetchNotes(serverIds);
+  const gone = new Set(serverIds.filter((id) => !latest.has(id)));
+  const restOf = (serverId: string) => (gone.has(serverId) ? 'leaves' : 'stays');
+  write((state) => joinPage(state, [...latest.values()], { restOf, isNewerHere }));
 }
 
 /** Loads the changes of other devices while the notes are open. Returns the function that stops this. */
