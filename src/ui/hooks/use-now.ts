@@ -16,7 +16,8 @@ export function useNow(nextChangeAt: (now: Date) => number): Date {
     const look = () => {
       clearTimeout(timer);
       const wait = nextChangeAt(now) - Date.now();
-      if (wait <= 0 || now.getTimezoneOffset() !== zone) setNow(new Date());
+      const isSetBack = Date.now() < now.getTime();
+      if (wait <= 0 || isSetBack || now.getTimezoneOffset() !== zone) setNow(new Date());
       else timer = setTimeout(look, Math.min(wait, LOOK_EVERY_MS));
     };
     look();

@@ -95,6 +95,11 @@ test('after a night, yesterday is yesterday, and what has expired is gone withou
   await expect(record(page, 2)).toHaveCount(0);
   await expect(log(page).getByText('Вчера')).toBeVisible();
   await expect(log(page).getByText('Сегодня')).toHaveCount(0);
+
+  // The device has corrected its clock.
+  await page.clock.setSystemTime(Date.now());
+  await lookAt(page);
+  await expect(log(page).getByText('Сегодня')).toBeVisible();
 });
 
 test('a long list keeps only its newest messages for a reader at its end, and the others come again', async ({
