@@ -91,8 +91,7 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
     setIsSaving(true);
     setFailure('');
     try {
-      await interests.save();
-      onSaved();
+      onSaved(await interests.save());
     } catch (error) {
       setFailure(messageOf(error, NOT_SAVED));
       toastIfLeft(NOT_SAVED, error);
@@ -102,9 +101,10 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
 
   const { onSaved, ...cardCallbacks } = useStableCallbacks({
     // `state.draft` also holds changes that the user made while the interests were being saved.
-    onSaved: () => {
+    onSaved: (isWhole: boolean) => {
       applyFilters(state.draft);
-      sheet.close();
+      // Interests that the user has corrected meanwhile are not saved yet.
+      if (isWhole) sheet.close();
     },
     onMenu: (post: FeedPost, point: MenuPoint) => setMenu({ post, point }),
     onExpand: ({ id }: FeedPost) => markOpened(id),

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { ownKey, queryClient } from '../core/api/query-client';
 import { saveOver } from '../core/api/save-over';
 import { mergeLists } from '../core/list-edits';
@@ -21,25 +21,33 @@ interface Typed {
 export function useInterests() {
   const { data, error, refetch } = useQuery({ ...loadOptions(), refetchOnWindowFocus: false });
   const [typed, setTyped] = useState<Typed | null>(null);
+  /** The same, for an answer that arrives after more was typed. */
+  const atOnce = useRef(typed);
+  const keep = (next: Typed | null) => {
+    atOnce.current = next;
+    setTyped(next);
+  };
 
-  const save = async () => {
+  /** Resolves with whether nothing was typed since. */
+  const save = async (): Promise<boolean> => {
     const change = (latest: FeedInterests) => ({ ...latest, topics: topicsToSave(typed, latest.topics) });
     const saved = await saveOver('interests', getFeedInterests, change, putFeedInterests);
     queryClient.setQueryData(ownKey('feed-interests'), saved);
-    // The user may have typed on meanwhile. The topics that were sent are in the field or deleted now.
-    setTyped((now) =>
-      now && now.text !== typed?.text ? { ...now, seen: [...now.seen, ...readTopics(typed?.text ?? '')] } : null,
-    );
+    const now = atOnce.current;
+    const isWhole = !now || now.text === typed?.text;
+    // The topics that were sent are in the field or deleted now.
+    keep(isWhole ? null : { ...now, seen: [...now.seen, ...readTopics(typed?.text ?? '')] });
+    return isWhole;
   };
 
   return {
     text: typed?.text ?? (data?.topics ?? []).join(', '),
-    change: (text: string) => setTyped({ text, seen: typed?.seen ?? data?.topics ?? [] }),
+    change: (text: string) => keep({ text, seen: typed?.seen ?? data?.topics ?? [] }),
     /**
      * The known topics are added when the user leaves the field, because the text must not change while the user types.
      */
     leave: () => {
-      if (typed && data) setTyped(withNewTopics(typed, data.topics));
+      if (typed && data) keep(withNewTopics(typed, data.topics));
     },
     save,
     error,

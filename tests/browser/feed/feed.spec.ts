@@ -54,11 +54,17 @@ test('posts can be filtered, searched, forwarded and hidden for good', async ({ 
   await known;
   await page.getByLabel('Подписчиков от').fill('60');
   await expect(interests).toHaveValue('#Пироги, птицы');
-  await page.getByRole('button', { name: 'Применить' }).click();
+  const apply = page.getByRole('button', { name: 'Применить' });
+  await service.disturb({ path: '^/feed/interests', method: 'PUT', delayMs: 1000 });
+  await apply.click();
+  // What is corrected meanwhile can be saved, too.
+  await interests.fill('#Пироги, птицы, лес');
+  await expect(apply).toBeEnabled();
+  await apply.click();
   await expect(page.getByRole('region', { name: 'Фильтры ленты' })).toHaveCount(0);
   await expect(post(page, 'серая цапля')).toBeVisible();
   await expect(post(page, 'Капуста, яйцо, укроп')).toHaveCount(0);
-  expect(await service.as('anna', 'GET /feed/interests')).toMatchObject({ topics: ['пироги', 'птицы'] });
+  expect(await service.as('anna', 'GET /feed/interests')).toMatchObject({ topics: ['пироги', 'птицы', 'лес'] });
 
   await page.getByRole('button', { name: 'Поиск и фильтры' }).click();
   await page.getByLabel('Поиск в загруженных публикациях').fill('ЦАПЛЯ');
