@@ -42,6 +42,7 @@ export function useChatHistory(view: ConversationView, chat: Chat): void {
 
 /** Whether nothing but the newest messages matters to the reader. */
 function isReaderAtEnd({ scroller, dates, state }: ConversationView): boolean {
-  const { selectedIds, isSearchOpen } = state.getState();
-  return scroller.state.getState().isAtBottom && !dates.state.getState().range && !selectedIds && !isSearchOpen;
+  const { selectedIds, isSearchOpen, editingMsg } = state.getState();
+  const isElsewhere = dates.state.getState().range || selectedIds || isSearchOpen || editingMsg;
+  return scroller.state.getState().isAtBottom && !isElsewhere;
 }
