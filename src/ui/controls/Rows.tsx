@@ -56,7 +56,7 @@ export function LinkRow({ onClick, name, isCurrent, isOpen, danger, disabled, va
       aria-current={isCurrent && 'page'}
       aria-expanded={isOpen}
       disabled={disabled}
-      className={cn(styles.row, danger && styles.danger)}
+      className={cn(styles.row, styles.withControls, danger && styles.danger)}
       onClick={handleClick}
     >
       <Content {...row} tone={danger ? 'red' : row.tone} />
