@@ -196,6 +196,17 @@ test('with nothing to show, a failing service is asked again until there are cha
   expect([shown(), getChatsHttp.mock.calls.length]).toEqual([['1'], 3]);
 });
 
+test('the list of the device gives way to that of the service, however often it fails at first', async () => {
+  cacheLoadChats.mockResolvedValue([chat('1')]);
+  getChatsHttp.mockRejectedValueOnce(new Error('503')).mockRejectedValueOnce(new Error('503'));
+  getChatsHttp.mockResolvedValue([chat('1'), chat('2')]);
+  loader.startChatListLoader();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(shown()).toEqual(['1']);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(shown()).toEqual(['1', '2']);
+});
+
 test('a database that never answers does not keep the service from being asked again', async () => {
   cacheLoadChats.mockReturnValue(new Promise(() => {}));
   getChatsHttp.mockRejectedValueOnce(new Error('offline')).mockResolvedValue([chat('1')]);

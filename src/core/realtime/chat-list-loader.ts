@@ -86,7 +86,7 @@ export function startChatListLoader(): void {
   void loadFirstList(shown);
 }
 
-/** Without an answer, the list of the device stays. If it is empty, there may be chats all the same. */
+/** Until there is an answer, the list of the device stays. If it is empty, there may be chats all the same. */
 async function loadFirstList(shown: Promise<void>): Promise<void> {
   for (let isLoaded = false; !isLoaded;) {
     isLoaded = await refreshChatList().then(
@@ -95,7 +95,10 @@ async function loadFirstList(shown: Promise<void>): Promise<void> {
     );
     // A database that never answers must not keep the service from being asked again.
     await Promise.race([shown, nextChance()]);
-    if (isLoaded || useChatStore.getState().chats.length > 0) return endLoading();
+    if (isLoaded || useChatStore.getState().chats.length > 0) {
+      endLoading();
+      return freshChats();
+    }
     await nextChance();
   }
 }
@@ -180,9 +183,7 @@ export function doubtChats(): void {
 /** Call this when messages have come or gone of which no event told. The list asks for what else was lost. */
 export function recountChats(): void {
   doubtChats();
-  refreshChatList().catch(() => {
-    // The next list counts them.
-  });
+  refreshChatList().catch(freshChats);
 }
 
 let awaited: Promise<void> | undefined;

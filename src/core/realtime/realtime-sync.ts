@@ -27,7 +27,7 @@ import {
   handleUserUpdate,
 } from './chat-events';
 import { inChatOrder } from './chat-event-queue';
-import { doubtChats, hasFreshChats, onChatsLoaded, refreshChatsHttp } from './chat-list-loader';
+import { doubtChats, freshChats, hasFreshChats, onChatsLoaded, refreshChatsHttp } from './chat-list-loader';
 import { describeSocketConnectError } from './connect-errors';
 import { CHAT_ID, readId } from './event-readers';
 import {
@@ -158,9 +158,7 @@ function catchUp(): void {
   invalidateMessagesCache();
   const { activeChatId } = useChatStore.getState();
   if (activeChatId) scheduleMessageRecovery(activeChatId);
-  refreshChatsHttp().catch(() => {
-    // The list on screen stays until the next reconnect or background sync.
-  });
+  refreshChatsHttp().catch(freshChats);
 }
 
 function typingHandlers(typing: TypingTracker): SocketHandlers {

@@ -41,6 +41,19 @@ test('messages still arrive when the line always breaks while it changes over to
   expect(breaks).toBe(2);
 });
 
+test('a service that fails right after a break is asked again what was missed', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'anna', chatId, [1, 1]);
+  const page = await openAs('igor');
+  const row = page.locator('.list-pane').getByRole('group', { name: /^Журнал/ });
+  await expect(row).toContainText('Запись 1.');
+  await page.waitForTimeout(2500); // The start loads the list several times.
+  await service.disturb({ path: '^/chats\\?', login: 'igor', status: 503, times: 2 });
+  await service.dropSockets('igor');
+  await writeRecords(service, 'anna', chatId, [2, 2]);
+  await expect(row).toContainText('Запись 2.');
+});
+
 for (const isBlocked of [false, true]) {
   const line = isBlocked ? 'where no socket connects, a return of the network' : 'a new connection';
   test(`${line} shows what has changed meanwhile, and leaves alone what is read only once`, async ({
