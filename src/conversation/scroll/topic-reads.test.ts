@@ -65,8 +65,12 @@ test.each([
   expect(await readApples(count, seen)).toEqual(readings),
 );
 
-test('when a page brings a message of which no event has told, the service counts again what is unread', async () => {
+test.each([
+  ['a page brings a message', 'them'],
+  ['the user has sent one', 'me'],
+] as const)('when %s of which no event has told, the service counts again what is unread', async (_case, from) => {
   stubLocalStorage();
+  recountChats.mockReset();
   const messages = [message('11', 'apples')];
   const known = { id: '7', unread: 0, lastReadMessageId: 10, lastMessageId: '11' } as Chat;
   useChatStore.setState({ chats: [{ ...known, messages }] });
@@ -76,7 +80,7 @@ test('when a page brings a message of which no event has told, the service count
   expect(readings.splice(0)).toEqual([{ mark: '11', unread: 0 }]);
 
   // Message 12 belongs to another topic, and is not on the page.
-  messages.push(message('13', 'apples'));
+  messages.push({ ...message('13', 'apples'), from });
   vi.mocked(getMessages).mockResolvedValue({ messages: [...messages, message('12', 'pears')], prevCursor: null });
   recountChats.mockImplementation(() => useChatStore.setState({ chats: [{ ...known, unread: 3, messages }] }));
   see('13');

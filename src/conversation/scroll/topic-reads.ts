@@ -9,6 +9,7 @@ import { freshChats, hasFreshChats, recountChats } from '../../core/realtime/cha
 import { isAnnounced } from '../../core/realtime/message-events';
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
+import { isNewer } from '../../core/stores/chat-merge';
 import { findChat, messagesOf, useChatStore, withChangesSince } from '../../core/stores/chat-store';
 import { noteSeenAhead, seenAhead } from '../../core/stores/seen-ahead';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
@@ -70,9 +71,11 @@ export function createTopicReader(chatId: string, topic: OpenTopic, take: (readi
    * Whether messages are here of which no event has told. They came with a page, and other topics may have got some, too:
    * the line is dead, or the browser can have none.
    */
-  const hasUncounted = (chat: Chat) =>
-    chat.unread === 0 &&
-    unreadMessages(chat).some(({ id }) => compareMessageIds(id, countedId) > 0 && !isAnnounced(id));
+  const hasUncounted = ({ unread, lastReadMessageId, messages = [] }: Chat) => {
+    const readId = String(lastReadMessageId ?? 0);
+    const isUncounted = ({ id }: Message) => isNewer(id, countedId) && isNewer(id, readId) && !isAnnounced(id);
+    return unread === 0 && messages.some(isUncounted);
+  };
   const isWithinLoaded = () => startId === null || compareMessageIds(newestSeenId, startId) >= 0;
 
   return (seenId: string): void => {
