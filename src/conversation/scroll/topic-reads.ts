@@ -3,8 +3,10 @@
  * so the mark stops before the first message that the user has not seen in its own topic.
  */
 
+import { isRefused } from '../../core/api/api-errors';
 import { getMessages } from '../../core/api/message-pages';
 import { moment } from '../../core/moment';
+import { nextChance } from '../../core/on-return';
 import { freshChats, hasFreshChats, recountChats } from '../../core/realtime/chat-list-loader';
 import { isAnnounced } from '../../core/realtime/message-events';
 import type { Chat } from '../../core/records/chat';
@@ -13,6 +15,7 @@ import { isNewer } from '../../core/stores/chat-merge';
 import { findChat, messagesOf, useChatStore, withChangesSince } from '../../core/stores/chat-store';
 import { noteSeenAhead, seenAhead } from '../../core/stores/seen-ahead';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
+import { retryDelay } from '../history/history-recovery';
 import { isUnreadAfter } from '../view/message-groups';
 
 /** The topic on screen. */
@@ -67,6 +70,13 @@ export function createTopicReader(chatId: string, topic: OpenTopic, take: (readi
     const chat = findChat(chatId);
     if (chat && isWithinLoaded()) take(read(chat));
   };
+  /** Whoever has seen the last message does nothing that would lead to another attempt. */
+  const keepLoading = (failures = 0): Promise<void> =>
+    load().catch(async (error) => {
+      if (isRefused(error)) return;
+      await nextChance(retryDelay(failures + 1));
+      await keepLoading(failures + 1);
+    });
   /**
    * Whether messages are here of which no event has told. They came with a page, and other topics may have got some, too:
    * the line is dead, or the browser can have none.
@@ -91,13 +101,9 @@ export function createTopicReader(chatId: string, topic: OpenTopic, take: (readi
       take({ mark, unread: chat.unread });
       return;
     }
-    loading ??= load()
-      .catch(() => {
-        // The next seen message starts another attempt.
-      })
-      .finally(() => {
-        loading = null;
-      });
+    loading ??= keepLoading().finally(() => {
+      loading = null;
+    });
   };
 }
 

@@ -182,9 +182,14 @@ test('a group is read when its topics were read on separate visits', async ({ op
   await expect(record(page, 2)).toBeInViewport();
   await page.waitForTimeout(1000); // Long enough for a read mark to be sent.
   expect(await unread()).toBe(2);
+
+  // The service cannot tell at once what the other topics have.
+  await service.disturb({ path: `^/chats/${chatId}/messages\\?limit=50$`, login: 'igor', status: 502, times: 99 });
   await page.reload();
   await page.getByRole('button', { name: 'Яблони', exact: true }).click();
   await expect(record(page, 1)).toBeInViewport();
+  await page.waitForTimeout(1000);
+  await service.calm();
   await expect.poll(unread).toBe(0);
 });
 
