@@ -4,8 +4,8 @@ import type { User } from '../records/user';
 import { saveSettings } from './save-settings';
 import { useAuthStore } from '../stores/auth-store';
 
-const { put } = vi.hoisted(() => ({ put: vi.fn() }));
-vi.mock('./api-client', () => ({ apiClient: { put } }));
+const { get, put } = vi.hoisted(() => ({ get: vi.fn(), put: vi.fn() }));
+vi.mock('./api-client', () => ({ apiClient: { get, put } }));
 vi.mock('./socket-request', () => ({ socketApiRequest: vi.fn() }));
 
 const signIn = (id: string) => useAuthStore.setState({ user: { id } as User });
@@ -55,4 +55,16 @@ it('sends the waiting changes when the page closes', async () => {
   expect(put.mock.lastCall).toMatchObject(['/settings', { theme: 'light' }, { keepalive: true }]);
   for (const end of ends) end({ data: {} });
   await Promise.all(saves);
+});
+
+it('does not wait for the latest settings while the user is asked whether to close the page', async () => {
+  get.mockReturnValue(new Promise(() => {}));
+  put.mockResolvedValue({ data: {} });
+  window.addEventListener('beforeunload', (event) => event.preventDefault());
+  const save = saveSettings(() => ({ theme: 'dark' }));
+  await vi.waitFor(() => expect(get).toHaveBeenCalled());
+  // If they leave, the browser breaks off the reading before the page hears of it.
+  window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  await save;
+  expect(put).toHaveBeenCalledWith('/settings', { theme: 'dark' }, expect.anything());
 });

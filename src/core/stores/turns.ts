@@ -24,6 +24,6 @@ export function createTurns() {
 }
 
 async function sendAfter<Reply>(earlier: readonly Promise<unknown>[], send: () => Promise<Reply>): Promise<Reply> {
-  if (earlier.length > 0) await hurryOnClose((closing) => Promise.race([Promise.allSettled(earlier), closing]));
+  if (earlier.length > 0) await hurryOnClose((_, leaving) => Promise.race([Promise.allSettled(earlier), leaving]));
   return send();
 }
