@@ -7,7 +7,7 @@ import type { Chat } from '../../core/records/chat';
 import { isPlaceholderId, SAVED_PLACEHOLDER_CHAT_ID } from '../../core/records/chat-id';
 import type { Attachment, Message } from '../../core/records/message';
 import { isUnreadable } from '../../core/secret/cipher';
-import { findChat, findMessage, useChatStore } from '../../core/stores/chat-store';
+import { findChat, findMessage, messageChanges, useChatStore } from '../../core/stores/chat-store';
 import { isNumericId } from '../../core/text/ids';
 import { materializePendingChat } from '../../composer/sending/real-chat';
 import { sendConversationMessage } from '../../composer/sending/send-conversation-message';
@@ -50,7 +50,7 @@ async function copyTo(targetId: string, { chatId, messageIds }: ForwardRequest, 
       const copies = newest.filter((message) => originals.some((original) => original && isCopy(message, original)));
       return copies.length < messageIds.length ? undefined : { messages: copies, chat: null };
     },
-    create: () => forwardMessages(targetId, messageIds, hideSender),
+    create: () => messageChanges.takeTurn(messageIds, () => forwardMessages(targetId, messageIds, hideSender)),
   });
   const { upsertChat, addMessage } = useChatStore.getState();
   if (chat) upsertChat(chat);

@@ -62,6 +62,8 @@ export function createRecordChanges<T, Shown = keyof T>(screenOf: (key: string) 
       await Promise.all(keys.map((key) => changesOf(key).make(change, sendOnce, staysMs, undoneSince)));
       return sendOnce();
     },
+    /** For a request that copies records: it follows the changes under way, and so copies what is on screen. */
+    takeTurn: turns.take,
     /** Shows what the service has done already, or what it does not know. */
     confirm: (key: string, { change, staysMs, undoneSince }: RecordChange<T, Shown>) =>
       changesOf(key).confirm(change, staysMs, undoneSince),
