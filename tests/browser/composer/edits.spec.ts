@@ -214,10 +214,11 @@ test('what becomes of an edit whose message is deleted while it is being saved',
     await expect(message(page, `${text}, нет`)).toBeVisible();
   };
   const deleteElsewhere = async (text: string) => {
+    const pressAway = refusal(page).click(); // On a busy machine, it would be gone before a later look.
     await stored.changeLast('DELETE');
     await expect(message(page, text)).toHaveCount(0);
     await service.letGo();
-    await expect(refusal(page)).toBeVisible();
+    await pressAway;
   };
   await edit('Сам удалю');
   await choose(page, 'Сам удалю, нет', 'Удалить');
