@@ -24,9 +24,10 @@ async function placeOf(control: Locator): Promise<Place> {
 /** As a person does: at the same place, wherever the control has gone meanwhile. */
 async function pressTwice(page: Page, control: Locator): Promise<void> {
   const place = await placeOf(control);
-  await page.mouse.click(...place);
+  // The hand does not wait until a slow page has answered the first press.
+  const first = page.mouse.click(...place);
   await page.waitForTimeout(150);
-  await page.mouse.click(...place);
+  await Promise.all([first, page.mouse.click(...place)]);
   await page.waitForTimeout(600); // What the second press sends has arrived by now.
 }
 
