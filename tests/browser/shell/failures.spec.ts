@@ -37,6 +37,13 @@ const spoil = (page: Page, database: RegExp, store: string, text: string, fields
     [database.source, store, text, fields] as const,
   );
 
+/** Does so outside the app, which may write a stored record again at any time. */
+async function spoilStored(page: Page, database: RegExp, store: string, text: string, fields: object): Promise<void> {
+  await expect.poll(() => spoil(page, database, store, text, {})).toBe(true);
+  await page.goto('/health');
+  expect(await spoil(page, database, store, text, fields)).toBe(true);
+}
+
 /** Holds back what the service says, so that the page draws what the device has stored. */
 const delay = (service: ServiceControl, path: string) =>
   service.disturb({ path, method: 'GET', delayMs: 30_000, times: 9 });
@@ -58,9 +65,9 @@ test('a chat that cannot be drawn leaves the others alone, and can still be remo
   const page = await openAs('anna');
   await expect(row(page, HIKE)).toBeVisible();
   const count = await rows(page).count();
-  await expect.poll(() => spoil(page, /^chat-list-/, 'chats', HIKE, { preview: { text: 1 } })).toBe(true);
+  await spoilStored(page, /^chat-list-/, 'chats', HIKE, { preview: { text: 1 } });
   await delay(service, '^/chats(?:\\?|$)');
-  await page.reload();
+  await page.goto('/m');
   await expect(row(page, HIKE)).toContainText('Не удалось показать');
   await expect(rows(page)).toHaveCount(count);
   await row(page, HIKE).click({ button: 'right' });
@@ -71,8 +78,8 @@ test('a stored list that cannot be drawn gives way to that of the service', asyn
   const page = await openAs('anna');
   await expect(row(page, HIKE)).toBeVisible();
   const count = await rows(page).count();
-  await expect.poll(() => spoil(page, /^chat-list-/, 'chats', HIKE, { id: 5 })).toBe(true);
-  await page.reload();
+  await spoilStored(page, /^chat-list-/, 'chats', HIKE, { id: 5 });
+  await page.goto('/m');
   await expect(row(page, HIKE)).toBeVisible();
   await expect(rows(page)).toHaveCount(count);
   await page.reload();
@@ -107,9 +114,10 @@ test('a message that cannot be drawn leaves its chat alone', async ({ openAs, se
   await row(page, HIKE).click();
   const messages = page.getByRole('article');
   const last = (await messages.last().getAttribute('data-msg-id')) ?? '';
-  await expect.poll(() => spoil(page, /^chat-main$/, 'messages', `"id":"${last}"`, { reactions: [null] })).toBe(true);
+  const address = page.url();
+  await spoilStored(page, /^chat-main$/, 'messages', `"id":"${last}"`, { reactions: [null] });
   await delay(service, '/messages');
-  await page.reload();
+  await page.goto(address);
   await expect(messages.last()).toContainText('Не удалось показать сообщение');
   await expect(messages.first()).not.toContainText('Не удалось показать сообщение');
   await expect(editor(page)).toBeVisible();
