@@ -160,9 +160,14 @@ test.describe('a form that was only opened', () => {
     const page = await openAs('igor');
     await page.evaluate(() => localStorage.setItem('chat:app-icon', 'universe'));
     await expect(page.locator('.list-pane')).toBeVisible();
-    await service.as('igor', 'PUT /settings', { extendedSettings: { appIcon: 'premium' } });
     const sent = page.waitForRequest((request) => request.postData()?.includes('appIcon') ?? false);
+    // The phone chooses while the page reads the settings again. Earlier, the page could learn of it, and have nothing to save.
+    await service.disturb({ path: '^/me$', delayMs: 60_000, times: 9 });
     await openSection(page, 'chats');
+    await expect(page.getByText('Формат времени')).toBeVisible();
+    await service.as('igor', 'PUT /settings', { extendedSettings: { appIcon: 'premium' } });
+    await service.calm();
+    await service.letGo();
     expect((await sent).postDataJSON()).toEqual({ extendedSettings: { appIcon: 'premium' } });
   });
 
