@@ -27,33 +27,35 @@ export function StickerPackRow({ pack, isOwn, isInstalled, isBusy, onInstall, on
       title={name}
       note={`${count} · ${isOwn ? 'ваш набор' : state}`}
     >
-      {(!isOwn || isInstalled) && (
-        <span role="group" aria-label="Примеры стикеров" className={styles.samples}>
-          {stickersOf(pack)
-            .slice(0, 3)
-            .map(({ url }) => (
-              <Sample key={url} url={url} />
-            ))}
-        </span>
-      )}
-      {!isInstalled && (
-        <IconBtn
-          icon="download"
-          title={`Скачать ${name}`}
-          className={styles.get}
-          disabled={isBusy}
-          onClick={onInstall}
-        />
-      )}
-      {(isInstalled || isOwn) && (
-        <IconBtn
-          icon="trash"
-          title={`Удалить ${name}`}
-          className={styles.remove}
-          disabled={isBusy}
-          onClick={onRemove}
-        />
-      )}
+      <span className={styles.side}>
+        {(!isOwn || isInstalled) && (
+          <span role="group" aria-label="Примеры стикеров" className={styles.samples}>
+            {stickersOf(pack)
+              .slice(0, 3)
+              .map(({ url }) => (
+                <Sample key={url} url={url} />
+              ))}
+          </span>
+        )}
+        {!isInstalled && (
+          <IconBtn
+            icon="download"
+            title={`Скачать ${name}`}
+            className={styles.get}
+            disabled={isBusy}
+            onClick={onInstall}
+          />
+        )}
+        {(isInstalled || isOwn) && (
+          <IconBtn
+            icon="trash"
+            title={`Удалить ${name}`}
+            className={styles.remove}
+            disabled={isBusy}
+            onClick={onRemove}
+          />
+        )}
+      </span>
     </Row>
   );
 }
