@@ -127,8 +127,9 @@ export function createListScroller() {
 
   const handleScroll = () => {
     if (!list || list.scrollTop === placedAt) return;
-    // When messages become shorter, the browser itself may move the list to its start. That is no scroll of the reader.
-    if (list.scrollHeight < placedHeight && distanceFromStart(list) < 2) {
+    // When messages become shorter, the browser itself may move the list to its start. That is no scroll of the reader. A
+    // list that rests at its end is moved by the reader alone.
+    if (!isResting() && list.scrollHeight < placedHeight && distanceFromStart(list) < 2) {
       keepPlace();
       return;
     }

@@ -125,5 +125,8 @@ test('a long list keeps only its newest messages for a reader at its end, and th
   await lookAt(page);
   await expect(record(page, 300)).toHaveCount(0);
   expect(await placeOf(page, 540)).toEqual(before);
+  // A key or the scroll bar leads to the start of the short list at once.
+  await log(page).evaluate((content) => content.parentElement?.scrollTo(0, -1e6));
+  await expect(page.getByRole('button', { name: 'Прокрутить вниз' })).toBeVisible();
   await readAll();
 });
