@@ -70,8 +70,8 @@ test('a push with buttons is kept in the history, with its chat and message', ()
   };
   expect(keepInteractivePush({ data_json: JSON.stringify(block) }, { title: 'Опрос' })).not.toBeNull();
   expect(keepInteractivePush({ chatId: '5' }, {})).toBeNull();
-  keepInteractivePush({ payload: { ...block, body: 'Код 1234' }, chatKind: 'secret' }, { body: 'Код 1234' });
-  expect(JSON.stringify(useNotifHistory.getState().entries)).not.toContain('1234');
+  keepInteractivePush({ payload: { ...block, body: 'Код рябина' }, chatKind: 'secret' }, { body: 'Код рябина' });
+  expect(JSON.stringify(useNotifHistory.getState().entries)).not.toContain('рябина');
   expect(useNotifHistory.getState().entries).toMatchObject([
     { body: 'Новое сообщение' },
     { chatName: 'Опрос', body: 'Интерактивное уведомление', chatId: '5', messageId: 9 },
