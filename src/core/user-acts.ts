@@ -37,7 +37,7 @@ export const isSimulated = ({ pointerType, pressure }: PointerEvent): boolean =>
  */
 export const isKeyboardInUse = (): boolean => isByKey;
 
-/** Whether the last press was one of Enter, and not of the mouse or the screen. The present one counts when it ends. */
+/** Whether Enter was pressed since the last press of the mouse or the screen. The present press counts when it ends. */
 export const wasEnterLast = (): boolean => isByEnter;
 
 /** Follows the user from now on. To be called once on every page, before the first rendering. */
