@@ -150,8 +150,8 @@ function connectionHandlers(typing: TypingTracker) {
 }
 
 /**
- * Remembered pages may be outdated after a break. The open chat is read first. When the list has come, everything else
- * that is on screen follows.
+ * Remembered pages may be outdated after a break. The open chat does not wait for the list. When that has come, everything
+ * else on screen follows.
  */
 function catchUp(): void {
   doubtChats();
