@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
+import { checkAddresses } from './scripts/vite/check-addresses.ts';
 import { documentPolicy } from './scripts/vite/document-policy.ts';
 import { emojiData } from './scripts/vite/emoji-data.ts';
 import { emojiPictures } from './scripts/vite/emoji-pictures.ts';
@@ -15,6 +16,7 @@ const { version } = JSON.parse(readFileSync(new URL('package.json', import.meta.
 export default defineConfig({
   plugins: [
     react(),
+    checkAddresses(),
     pageScripts(),
     documentPolicy(),
     pushWorker(),
