@@ -6,7 +6,9 @@ await buildClientWhenChanged();
 try {
   await import('../service/main.ts');
 } catch (error) {
-  if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;
-  console.error('Порт занят. Выберите другой, например: PORT=3100 npm start');
+  const { code, port } = error as NodeJS.ErrnoException & { port?: number };
+  if (code !== 'EADDRINUSE') throw error;
+  const setting = port === Number(process.env.STORAGE_PORT) ? 'STORAGE_PORT' : 'PORT';
+  console.error(`Порт ${port} занят. Любой свободный: ${setting}=0 npm start`);
   process.exit(1);
 }
