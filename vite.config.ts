@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import react from '@vitejs/plugin-react';
+import { loadEnv } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { checkAddresses } from './scripts/vite/check-addresses.ts';
 import { documentPolicy } from './scripts/vite/document-policy.ts';
@@ -12,6 +13,8 @@ import { partLoader } from './scripts/vite/part-loader.ts';
 import { pushWorker } from './scripts/vite/push-worker.ts';
 
 const { version } = JSON.parse(readFileSync(new URL('package.json', import.meta.url), 'utf8')) as { version: string };
+
+const { APP_BUILD = '' } = loadEnv('production', import.meta.dirname, 'APP_');
 
 export default defineConfig({
   plugins: [
@@ -27,7 +30,7 @@ export default defineConfig({
   ],
   define: {
     __APP_VERSION__: JSON.stringify(version),
-    __APP_BUILD__: JSON.stringify(process.env.APP_BUILD ?? ''),
+    __APP_BUILD__: JSON.stringify(APP_BUILD),
     __BUILD_DATE__: JSON.stringify(new Date().toISOString().slice(0, 10)),
   },
   // The main screen comes in one piece on purpose; `npm run bench` watches its size.
