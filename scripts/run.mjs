@@ -18,9 +18,11 @@ process.chdir(fileURLToPath(new URL('..', import.meta.url)));
 if (existsSync('.env')) process.loadEnvFile('.env');
 
 if (!isInstalled()) {
-  console.log('Устанавливаем зависимости…');
+  console.error('Устанавливаем зависимости…');
   const command = existsSync('node_modules') ? 'install' : 'ci';
-  execSync(`npm ${command} --include=dev --no-audit --no-fund --loglevel=error`, { stdio: 'inherit' });
+  execSync(`npm ${command} --include=dev --no-audit --no-fund --loglevel=error`, {
+    stdio: ['inherit', process.stderr, 'inherit'],
+  });
 }
 
 void import('tsx/esm/api').then(({ register }) => {

@@ -11,7 +11,7 @@ const SOURCES = ['src', 'public', 'index.html', 'vite.config.ts', 'scripts/vite'
 /** Builds the client if a source has changed since the last build. */
 export async function buildClientWhenChanged(): Promise<void> {
   if (lastChange(join(DIST_DIR, 'index.html')) > Math.max(...SOURCES.map(lastChange))) return;
-  console.log('Собираем клиент…');
+  console.error('Собираем клиент…'); // The output belongs to the command that needs the build.
   await build({ logLevel: 'warn', build: { outDir: DIST_DIR, emptyOutDir: true } });
 }
 

@@ -1,7 +1,12 @@
 import type { Plugin, ResolvedConfig } from 'vite';
-import { mediaPolicy } from '../../service/web/content-security-policy.ts';
+import { contentSecurityPolicy, mediaPolicy } from '../../service/web/content-security-policy.ts';
 
-/** Writes into the page document which hosts may provide its pictures and media. */
+export const POLICY_FILE = 'content-security-policy.txt';
+
+/**
+ * Writes into the page document which hosts may provide its pictures and media. The header for web hosts is a file of
+ * the build, because only the build knows all its settings.
+ */
 export function documentPolicy(): Plugin {
   let config: ResolvedConfig;
   return {
@@ -14,5 +19,14 @@ export function documentPolicy(): Plugin {
         injectTo: 'head',
       },
     ],
+    generateBundle: {
+      order: 'post',
+      handler(_options, bundle) {
+        const page = bundle['index.html'];
+        if (page?.type !== 'asset') return;
+        const source = contentSecurityPolicy(String(page.source), config.env);
+        this.emitFile({ type: 'asset', fileName: POLICY_FILE, source });
+      },
+    },
   };
 }

@@ -7,7 +7,7 @@ type Settings = Readonly<Record<string, string | undefined>>;
  * The sources that the page may load: its own scripts, inline scripts by their hash, and media and calls of the hosts
  * in the settings. The maps are the only other host whose scripts may run.
  */
-export function contentSecurityPolicy(html: string, settings: Settings = process.env): string {
+export function contentSecurityPolicy(html: string, settings: Settings): string {
   const inline = [...html.matchAll(/<script(?![^>]*\bsrc=)[^>]*>([\s\S]*?)<\/script>/g)].map(
     ([, text = '']) => `'sha256-${createHash('sha256').update(text).digest('base64')}'`,
   );

@@ -1,3 +1,4 @@
+import { button } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 test('every address returns the same document, with its theme and a logo before the app has loaded', async ({
@@ -13,6 +14,23 @@ test('every address returns the same document, with its theme and a logo before 
     await expect(page.locator('body')).toHaveCSS('background-color', 'rgb(15, 17, 21)');
     await expect(page.getByRole('img', { name: 'Таво.Чат' })).toBeVisible();
   }
+});
+
+test('the app starts under the policy that the build has written for other web hosts', async ({ visits }) => {
+  const context = await visits.begin();
+  await context.route('/m', async (route) => {
+    const response = await route.fetch();
+    const policy = await (await context.request.get('/content-security-policy.txt')).text();
+    await route.fulfill({ response, headers: { 'content-type': 'text/html', 'content-security-policy': policy } });
+  });
+  const page = await context.newPage();
+  const refusals: string[] = [];
+  page.on('console', (message) => {
+    if (message.text().includes('Content Security Policy')) refusals.push(message.text());
+  });
+  await page.goto('/m');
+  await expect(button(page, 'Войти')).toBeVisible();
+  expect(refusals).toEqual([]);
 });
 
 test('the app can be installed, and its pictures are available', async ({ visits }) => {
