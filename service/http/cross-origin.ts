@@ -1,3 +1,4 @@
+import { networkInterfaces } from 'node:os';
 import type { FastifyInstance } from 'fastify';
 import { forbidden } from './api-error.ts';
 
@@ -5,17 +6,28 @@ const METHODS = 'GET,POST,PUT,PATCH,DELETE,OPTIONS';
 const HEADERS =
   'Authorization,Content-Type,X-Chat-Device-Id,X-Chat-App-Version,X-Upload-Id,X-Chat-Upload-Metadata,Range';
 
-/** Whether a page may call the service with the user's session. Pages on this machine and in the phone shell may. */
-export function isClientOrigin(origin: string | undefined): boolean {
-  if (!origin) return true;
-  return /^(?:https?|capacitor):\/\/(?:localhost|127\.0\.0\.1|\[::1\])(?::\d+)?$/.test(origin);
+/**
+ * Whether a page may call the service with the user's session. Pages on this machine and in the phone shell may. If the
+ * service also listens to the network, so may the pages that other devices open at an address of this machine. A foreign
+ * page can let its own name lead here, but it never has such an address.
+ */
+export function isClientOrigin(origin: string | undefined, listensAt: string): boolean {
+  if (!origin || /^(?:https?|capacitor):\/\/(?:localhost|127\.0\.0\.1|\[::1\])(?::\d+)?$/.test(origin)) return true;
+  return URL.canParse(origin) && addressesOf(listensAt).includes(new URL(origin).hostname);
 }
 
-export function allowClientOrigins(app: FastifyInstance): void {
+/** The addresses at which a server answers that listens at `host`. */
+function addressesOf(host: string): string[] {
+  if (host !== '0.0.0.0' && host !== '::') return [host];
+  const all = Object.values(networkInterfaces()).flatMap((addresses = []) => addresses);
+  return all.map(({ address, family }) => (family === 'IPv6' ? `[${address}]` : address));
+}
+
+export function allowClientOrigins(app: FastifyInstance, listensAt: string): void {
   app.addHook('onRequest', async (request, reply) => {
     const { origin } = request.headers;
     if (!origin) return;
-    if (!isClientOrigin(origin)) {
+    if (!isClientOrigin(origin, listensAt)) {
       if (request.method !== 'GET') throw forbidden('Чужая страница');
       return;
     }
