@@ -1,6 +1,7 @@
 /** The sounds of a ringing call. In the phone shell, the phone itself rings. */
 
 import { useSettingsStore } from '../core/stores/settings-store';
+import { isSwitchOn } from '../core/stores/switches';
 import { isNativeApp } from '../platform/app-kind';
 import { sharedAudioContext } from '../platform/browser/audio-context';
 import { runWhenIdle } from '../platform/browser/idle';
@@ -68,9 +69,9 @@ export function watchCallTones(): () => void {
 
 function wantedTone(): Tone | null {
   const phase = liveSession()?.phase;
-  const { notificationSound, doNotDisturbUntil } = useSettingsStore.getState().settings?.extendedSettings ?? {};
-  if (notificationSound === false) return null;
+  if (!isSwitchOn('notificationSound')) return null;
   if (phase === 'outgoing') return TONES.outgoing;
+  const { doNotDisturbUntil } = useSettingsStore.getState().settings?.extendedSettings ?? {};
   const isDisturbing = Boolean(doNotDisturbUntil) && Date.parse(doNotDisturbUntil ?? '') > Date.now();
   return phase === 'incoming' && !isDisturbing ? TONES.incoming : null;
 }

@@ -6,7 +6,7 @@ import {
   type RefObject,
   useEffect,
 } from 'react';
-import { useSettingsStore } from '../core/stores/settings-store';
+import { isSwitchOn } from '../core/stores/switches';
 import { hapticImpact } from '../platform/browser/haptics';
 import { useLongPress } from '../ui/hooks/use-long-press';
 import { readFiles } from './attaching/use-file-drop';
@@ -117,7 +117,7 @@ function handleKeyDown(event: KeyboardEvent<HTMLTextAreaElement>, actions: KeyAc
   // code.
   if (event.nativeEvent.isComposing || event.keyCode === IME_KEY_CODE) return false;
   if (takeSuggestionKey(key, actions.suggestions.current)) return true;
-  if (key === 'ArrowUp') return !editor.value && isUpToEditOn() && actions.onEditLast();
+  if (key === 'ArrowUp') return !editor.value && isSwitchOn('upToEdit') && actions.onEditLast();
   if (key === 'Enter') return handleEnter(event, hasCommand, actions);
 
   const token = hasCommand ? FORMAT_KEYS.get(key) : undefined;
@@ -142,16 +142,13 @@ function handleEnter(
     onAskHowToSend();
     return true;
   }
-  const sendsByEnter = useSettingsStore.getState().settings?.sendByEnter !== false;
-  if (shiftKey || !sendsByEnter || matchMedia('(pointer: coarse)').matches) return false;
+  if (shiftKey || !isSwitchOn('sendByEnter') || matchMedia('(pointer: coarse)').matches) return false;
   // A key that is held was meant for one message.
   if (!repeat) onSend();
   return true;
 }
 
 const IME_KEY_CODE = 229;
-
-const isUpToEditOn = (): boolean => useSettingsStore.getState().settings?.keyboardSettings?.upToEdit !== false;
 
 /** The letters of the shortcuts in both keyboard layouts. */
 const FORMAT_KEYS = new Map([

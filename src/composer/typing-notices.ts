@@ -6,6 +6,7 @@ import { onAppEvent } from '../core/events';
 import { getSocket } from '../core/connection/socket';
 import { isRecent } from '../core/is-recent';
 import { useSettingsStore } from '../core/stores/settings-store';
+import { isSwitchOn } from '../core/stores/switches';
 import { isNumericId } from '../core/text/ids';
 import { keepScreenAwake } from '../platform/browser/keep-awake';
 
@@ -97,8 +98,7 @@ export function createTypingNotices(chatId: string) {
  */
 function emitNotice(chatId: string, start: boolean, action?: RecordingStatus): boolean {
   const socket = getSocket();
-  const { settings } = useSettingsStore.getState();
-  const isAllowed = settings && settings.extendedSettings?.typingIndicators !== false;
+  const isAllowed = useSettingsStore.getState().settings && isSwitchOn('typingIndicators');
   if (!isAllowed || !socket.connected || !isNumericId(chatId)) return false;
   emitAsUser(start ? 'typing:start' : 'typing:stop', { chatId: Number(chatId), ...(action && { action }) });
   return true;

@@ -4,7 +4,7 @@ import type { Chat } from '../core/records/chat';
 import { isPublicPreviewOnly, mayPin } from '../core/records/chat-rights';
 import { isUnreadable } from '../core/secret/cipher';
 import { useChat } from '../core/stores/chat-store';
-import { useSettingsStore } from '../core/stores/settings-store';
+import { useSwitch } from '../core/stores/switches';
 import { canEditMessage } from '../message/can-edit-message';
 import { hasBackHandler, runTopBackHandler } from '../platform/browser/back-handlers';
 import { setNativeSecureScreen } from '../platform/browser/screen-mode';
@@ -217,7 +217,7 @@ function useSecureScreen(isSecret: boolean): void {
 
 /** Escape closes whatever was opened last inside the chat, and then the chat itself. */
 function useEscape(onBack: () => void): void {
-  const isOn = useSettingsStore(({ settings }) => settings?.keyboardSettings?.escapeToClose ?? true);
+  const isOn = useSwitch('escapeToClose');
   useEscapeKey(
     () => {
       // A dialog or menu over the chat handles the key itself.

@@ -1,4 +1,4 @@
-import { useSettingsActions } from '../core/api/use-settings-actions';
+import { switchOf, useSettingsActions } from '../core/api/use-settings-actions';
 import { isAndroidApp } from '../platform/app-kind';
 import { openNativeAppStorageFolder } from '../platform/phone/android-access';
 import { Card, CardColumns } from '../ui/controls/Card';
@@ -17,8 +17,8 @@ import { WsMonitorPanel } from './WsMonitorPanel';
 
 /** Tools for finding faults. */
 export function DevelopmentSection() {
-  const { settings, updateExtended } = useSettingsActions();
-  const flags = settings?.extendedSettings;
+  const actions = useSettingsActions();
+  const { settings, updateExtended } = actions;
   const resetFlags = () => {
     for (const { key } of DEV_FLAGS) updateExtended(key, false);
   };
@@ -27,15 +27,7 @@ export function DevelopmentSection() {
       <div>
         <Card>
           {DEV_FLAGS.map(({ key, label, note }) => (
-            <SwitchRow
-              key={key}
-              icon="settings"
-              title={label}
-              note={note}
-              on={flags?.[key] === true}
-              disabled={!settings}
-              onChange={(isOn) => updateExtended(key, isOn)}
-            />
+            <SwitchRow key={key} icon="settings" title={label} note={note} {...switchOf(actions, key)} />
           ))}
         </Card>
         <SocketStatusPanel />

@@ -6,7 +6,7 @@ import { isPlaceholderId } from '../core/records/chat-id';
 import { createPeerPlaceholder, UNKNOWN_NAME } from '../core/records/peer-placeholder';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
-import { useSettingsStore } from '../core/stores/settings-store';
+import { useSwitch } from '../core/stores/switches';
 import { isNumericId } from '../core/text/ids';
 import { useLightboxStore } from '../message/viewer/lightbox-store';
 import { QueryNotice } from '../ui/controls/Notice';
@@ -64,7 +64,7 @@ export function Profile({
   const [opened, setOpened] = useState<Opened>(null);
   const [work, setWork] = useState<ProfileWork>(null);
   const me = useAuthStore(({ user }) => user);
-  const shows = useSettingsStore(({ settings }) => settings?.extendedSettings) ?? {};
+  const shows = { showChatId: useSwitch('showChatId'), showUserId: useSwitch('showUserId') };
   const isPersonal = isDirectChat(given) && !given.saved;
   const profile = usePeerProfile(isPersonal ? given.peerId : undefined);
   const { data: peer, isFetching, dataUpdatedAt } = profile;

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { customizationPatch } from '../core/stores/customization';
 import { saveSettings } from '../core/api/save-settings';
 import { settingsChanges, useSettingsStore, withSettings } from '../core/stores/settings-store';
+import { useSwitch } from '../core/stores/switches';
 import { readRootTheme } from '../customization/root-theme';
 import { storeLocalValue } from '../platform/browser/local-storage';
 import { syncStatusBarTheme } from '../platform/browser/screen-mode';
@@ -10,8 +11,8 @@ import { readShell, type ShellState, useShellStore } from './shell-state';
 /** Applies the settings for animations to the page, and the theme to the phone's bars. */
 export function useDisplaySettings(): void {
   const theme = useSettingsStore((state) => state.settings?.theme);
-  const animations = useSettingsStore((state) => state.settings?.animations ?? true);
-  const powerSaving = useSettingsStore((state) => state.settings?.powerSaving ?? false);
+  const animations = useSwitch('animations');
+  const powerSaving = useSwitch('powerSaving');
 
   useEffect(() => {
     syncStatusBarTheme((theme ?? readRootTheme()) === 'dark').catch(() => {

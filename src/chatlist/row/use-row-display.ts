@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
+import { useSwitch } from '../../core/stores/switches';
 import { isTwelveHourClock } from '../../core/stores/user-clock';
 import { nextMidnight } from '../../core/text/times';
 import { useNow } from '../../ui/hooks/use-now';
@@ -21,8 +22,8 @@ export interface RowDisplay {
 export function useRowDisplay(): RowDisplay {
   const userId = useAuthStore(({ user }) => user?.id);
   const isTwelveHour = useSettingsStore(isTwelveHourClock);
-  const readReceipts = useSettingsStore(({ settings }) => settings?.extendedSettings?.readReceipts !== false);
-  const showsCounts = useSettingsStore(({ settings }) => settings?.extendedSettings?.showStatusCounts === true);
+  const readReceipts = useSwitch('readReceipts');
+  const showsCounts = useSwitch('showStatusCounts');
   const today = useNow(nextMidnight);
   return useMemo(
     () => ({ userId, isTwelveHour, readReceipts, showsCounts, today }),

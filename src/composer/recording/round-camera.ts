@@ -3,7 +3,7 @@
 import { ensureCallPermissions } from '../../calls/call-platform';
 import { type CameraFacing, cameraConstraints } from '../../platform/browser/camera';
 import { NativePermissionDeniedError } from '../../platform/browser/permissions';
-import { useSettingsStore } from '../../core/stores/settings-store';
+import { isSwitchOn } from '../../core/stores/switches';
 import { stopTracks } from './record-stream';
 
 /** Almost square, so that little of the picture is cut off. */
@@ -16,12 +16,11 @@ const PICTURE: MediaTrackConstraints = {
 
 export async function openRoundCamera(): Promise<MediaStream> {
   if (!(await ensureCallPermissions(true))) throw new NativePermissionDeniedError('camera');
-  const { echoSuppression, noiseCancellation } = useSettingsStore.getState().settings?.extendedSettings ?? {};
   return navigator.mediaDevices.getUserMedia({
     video: { ...PICTURE, facingMode: { ideal: 'user' } },
     audio: {
-      echoCancellation: echoSuppression !== false,
-      noiseSuppression: noiseCancellation !== false,
+      echoCancellation: isSwitchOn('echoSuppression'),
+      noiseSuppression: isSwitchOn('noiseCancellation'),
       autoGainControl: false,
       channelCount: { exact: 1 },
       sampleRate: { ideal: 48_000 },

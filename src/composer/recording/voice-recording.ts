@@ -7,6 +7,7 @@
 import { create } from 'zustand';
 import { onAppEvent } from '../../core/events';
 import { useSettingsStore } from '../../core/stores/settings-store';
+import { isSwitchOn } from '../../core/stores/switches';
 import { addRecording } from '../attaching/pending-attachments';
 import { startLiveTranscript } from './live-transcript';
 import { openVoiceCapture, type VoiceCapture } from './voice-capture';
@@ -102,12 +103,8 @@ function patchRecording(patch: Partial<VoiceRecording>): void {
   if (recording) useVoiceRecording.setState({ recording: { ...recording, ...patch } });
 }
 
-function readWishes() {
-  const { echoSuppression, noiseCancellation, microphoneDeviceId } =
-    useSettingsStore.getState().settings?.extendedSettings ?? {};
-  return {
-    echoCancellation: echoSuppression !== false,
-    noiseSuppression: noiseCancellation !== false,
-    microphoneId: microphoneDeviceId ?? '',
-  };
-}
+const readWishes = () => ({
+  echoCancellation: isSwitchOn('echoSuppression'),
+  noiseSuppression: isSwitchOn('noiseCancellation'),
+  microphoneId: useSettingsStore.getState().settings?.extendedSettings?.microphoneDeviceId ?? '',
+});

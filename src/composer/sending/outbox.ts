@@ -9,7 +9,7 @@ import { holdPage, whileStoring } from '../../platform/browser/page-hold';
 import type { Attachment } from '../../core/records/message';
 import { getRememberedUserId, getSignedInUserId } from '../../core/stores/signed-in-user';
 import { findMessage, messagesOf, useChatStore } from '../../core/stores/chat-store';
-import { useSettingsStore } from '../../core/stores/settings-store';
+import { isSwitchOn } from '../../core/stores/switches';
 import { asRecord, isRecord } from '../../core/text/values';
 import { isOutboxDiscarded } from './cancelled-messages';
 import { deleteOutboxRecord, readOutboxRecords, saveOutboxRecord, sealFormerRecords } from './outbox-db';
@@ -221,8 +221,7 @@ export function moveOutboxEntries(chatId: string, newChatId: string): void {
 }
 
 /** Whether the user wants the app to resend failed messages on its own. */
-export const wantsAutoRetry = (): boolean =>
-  useSettingsStore.getState().settings?.extendedSettings?.autoRetryFailedMessages === true;
+export const wantsAutoRetry = (): boolean => isSwitchOn('autoRetryFailedMessages');
 
 /** Messages of another account wait until that account is signed in again. */
 export function isCurrentUserRecord({ myId }: Pick<OutboxEntry, 'myId'>): boolean {

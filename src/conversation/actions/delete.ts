@@ -1,5 +1,6 @@
 import { MESSAGE_MENU } from '../../core/menu-labels';
 import { isDirectChat } from '../../core/records/chat-rights';
+import { isSwitchOn } from '../../core/stores/switches';
 import { deleteScopeFor, isForeignComment } from '../../message/delete-rights';
 import { runLate } from '../../ui/layers/late';
 import { askAbout, openOverlay } from '../view/conversation-state';
@@ -13,8 +14,8 @@ export const deleteAction: MessageAction = {
     if (message.localOnly || isForeignComment(message, chat)) return false;
     return message.from === 'me' || isDirectChat(chat) || chat.isMember !== false || isThreadOpen;
   },
-  run: ({ view, chat, message, settings }) => {
-    if (settings?.extendedSettings?.confirmBeforeDelete ?? true) {
+  run: ({ view, chat, message }) => {
+    if (isSwitchOn('confirmBeforeDelete')) {
       askAbout(view.state, { about: 'deletion', message });
       return;
     }

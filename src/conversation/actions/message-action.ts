@@ -1,6 +1,5 @@
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
-import type { Settings } from '../../core/records/user';
 import { isNumericId } from '../../core/text/ids';
 import type { IconName } from '../../ui/look/TCIcon';
 import type { ConversationView } from '../view/conversation-view';
@@ -44,7 +43,6 @@ export interface ActionPlace {
   chat: Chat;
   /** Whether the comments on a post are on screen. */
   isThreadOpen: boolean;
-  settings: Settings | null;
 }
 
 export interface MessageContext extends ActionPlace {

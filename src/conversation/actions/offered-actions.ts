@@ -3,7 +3,6 @@
 import type { Message } from '../../core/records/message';
 import { isUnreadable } from '../../core/secret/cipher';
 import { findChat } from '../../core/stores/chat-store';
-import { useSettingsStore } from '../../core/stores/settings-store';
 import type { ContextMenuItem, MenuAction } from '../../ui/menu/context-menu-items';
 import type { ConversationView } from '../view/conversation-view';
 import { MESSAGE_ACTIONS, SWIPE_ACTION } from './index';
@@ -73,5 +72,5 @@ function contextOf(view: ConversationView, message: Message): MessageContext | u
 function placeOf(view: ConversationView): ActionPlace | undefined {
   const chat = findChat(view.chatId);
   const isThreadOpen = view.comments.state.getState().postId !== null;
-  return chat && { view, chat, isThreadOpen, settings: useSettingsStore.getState().settings };
+  return chat && { view, chat, isThreadOpen };
 }

@@ -5,7 +5,7 @@ import type { Chat } from '../../core/records/chat';
 import { isPublicPreviewOnly } from '../../core/records/chat-rights';
 import { messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { useKnownPresence, useRealtimeStore } from '../../core/stores/realtime-store';
-import { useSettingsStore } from '../../core/stores/settings-store';
+import { useSwitch } from '../../core/stores/switches';
 import { useDelayedFlag } from '../../ui/hooks/use-delayed-flag';
 import { useNow } from '../../ui/hooks/use-now';
 import type { ConversationView } from '../view/conversation-view';
@@ -31,7 +31,8 @@ export function useStatusLines({ history }: ConversationView, chat: Chat) {
   );
   // The count is shown only while messages load.
   const messageCount = useChatStore(() => (isLoading || isRefreshing ? messagesOf(chat.id).length : 0));
-  const settings = useSettingsStore((state) => state.settings?.extendedSettings);
+  const showStatusCounts = useSwitch('showStatusCounts');
+  const isTypingShown = useSwitch('typingIndicators');
   const showConnectingStatus = useDelayedFlag(connected || serverReachable ? null : 'connecting', CONNECTING_DELAY_MS);
   const now = useNow(nextRefresh).getTime();
 
@@ -43,9 +44,9 @@ export function useStatusLines({ history }: ConversationView, chat: Chat) {
     isLoading,
     isRefreshing,
     messageCount,
-    showStatusCounts: settings?.showStatusCounts ?? false,
+    showStatusCounts,
     publicPreviewOnly: isPublicPreviewOnly(chat),
-    typingLabel: settings?.typingIndicators === false ? null : typing,
+    typingLabel: isTypingShown ? typing : null,
     now,
   });
 }

@@ -3,7 +3,7 @@ import { arePanesInSight, onPanesCovered } from '../../calls/panes-in-sight';
 import { isMarkedUnread, markChatRead } from '../../chats/read-mark';
 import type { Chat } from '../../core/records/chat';
 import { findChat, patchChat, useChatStore } from '../../core/stores/chat-store';
-import { useSettingsStore } from '../../core/stores/settings-store';
+import { isSwitchOn } from '../../core/stores/switches';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
 import type { ListScroller } from '../view/list-scroller';
 import { createTopicReader, type OpenTopic, type Reading } from './topic-reads';
@@ -97,8 +97,7 @@ function startTracking(
     const id = seenId;
     const chat = findChat(chatId);
     seenId = null;
-    const isAutomatic = useSettingsStore.getState().settings?.extendedSettings?.autoMarkRead !== false;
-    if (id === null || !chat || !isAutomatic) return;
+    if (id === null || !chat || !isSwitchOn('autoMarkRead')) return;
     if (readTopic) readTopic(id);
     else markRead({ mark: id, unread: unreadAfter(chat, id) });
   };

@@ -4,6 +4,7 @@ import { clearChatMessageCache } from '../cache/chat-cache';
 import type { Chat } from '../records/chat';
 import { isPlaceholderId } from '../records/chat-id';
 import { useSettingsStore } from '../stores/settings-store';
+import { isSwitchOn } from '../stores/switches';
 import { blobToDataUrl } from '../../platform/browser/base64';
 import { apiClient } from './api-client';
 import { readChat, upToDate } from './chats-api';
@@ -13,9 +14,8 @@ import { socketApiRequest } from './socket-request';
 
 /** Marks the chat read up to a message, or as a whole without one. Others see this only if the user allows it. */
 export async function markRead(chatId: string, messageId?: string | null): Promise<void> {
-  const { settings } = useSettingsStore.getState();
   // Until the settings are loaded, assume that the user does not allow it.
-  const silent = !settings || settings.extendedSettings?.readReceipts === false;
+  const silent = !useSettingsStore.getState().settings || !isSwitchOn('readReceipts');
   const body = { messageId: messageId ? Number(messageId) : 0, silent };
   await socketApiRequest({ method: 'POST', path: chatPath(chatId, 'read'), body });
 }

@@ -1,6 +1,8 @@
 import { useMemo, useState } from 'react';
+import { type EXTENDED_SWITCHES, KEYBOARD_SWITCHES } from '../records/switches';
 import type { ExtendedSettings, PrivacySettings, Settings } from '../records/user';
 import { type SettingsPatch, useSettingsStore } from '../stores/settings-store';
+import { isSwitchOn } from '../stores/switches';
 import { changePrivacy, changeSettings } from './change-settings';
 import { ME_QUERY_KEY, queryClient } from './query-client';
 import { patchOwnProfile } from './save-settings';
@@ -17,6 +19,13 @@ export function useSettingsActions() {
   const actions = useMemo(() => createActions((change) => setRunning((count) => count + change)), []);
   return { settings, privacy, isSaving: running > 0, ...actions };
 }
+
+/** The state and the action of the switch for a setting. */
+export const switchOf = ({ settings, updateExtended }: SettingsActions, name: keyof typeof EXTENDED_SWITCHES) => ({
+  on: isSwitchOn(name, { settings }),
+  disabled: !settings,
+  onChange: (on: boolean) => updateExtended(name, on),
+});
 
 function createActions(countRunning: (change: 1 | -1) => void) {
   const run = async (save: Promise<void>) => {
@@ -40,7 +49,7 @@ function createActions(countRunning: (change: 1 | -1) => void) {
 
     updateKeyboard: <K extends keyof KeyboardSettings>(key: K, value: KeyboardSettings[K]) =>
       updateSetting(({ keyboardSettings }) => ({
-        keyboardSettings: { escapeToClose: true, upToEdit: true, ...keyboardSettings, [key]: value },
+        keyboardSettings: { ...KEYBOARD_SWITCHES, ...keyboardSettings, [key]: value },
       })),
 
     updatePrivacy: (patch: Partial<PrivacySettings>) => void run(changePrivacy(patch)),

@@ -2,6 +2,7 @@
 
 import type { AvatarColor } from '../text/initials';
 import type { ChatFolder } from './chat';
+import type { EXTENDED_SWITCHES, GENERAL_SWITCHES, KEYBOARD_SWITCHES } from './switches';
 
 export interface User {
   id: string;
@@ -63,42 +64,16 @@ export interface StoredAccount {
 
 type ThemeName = 'light' | 'dark';
 
-export interface Settings {
+export interface Settings extends Partial<typeof GENERAL_SWITCHES> {
   theme?: ThemeName;
   timeFormat?: '12' | '24';
-  animations?: boolean;
-  powerSaving?: boolean;
-  sendByEnter?: boolean;
-  keyboardSettings?: { escapeToClose?: boolean; upToEdit?: boolean };
+  keyboardSettings?: Partial<typeof KEYBOARD_SWITCHES>;
   chatFolders?: ChatFolder[];
   extendedSettings?: ExtendedSettings;
   [key: string]: unknown;
 }
 
-export interface ExtendedSettings {
-  readReceipts?: boolean;
-  typingIndicators?: boolean;
-  autoMarkRead?: boolean;
-  largeEmoji?: boolean;
-  linkPreviews?: boolean;
-  confirmBeforeDelete?: boolean;
-  noiseCancellation?: boolean;
-  echoSuppression?: boolean;
-  desktopNotifications?: boolean;
-  mobileNotifications?: boolean;
-  browserNotifications?: boolean;
-  notificationSound?: boolean;
-  notificationPreview?: boolean;
-  reactionNotifications?: boolean;
-  notifHistory?: boolean;
-  showStatusCounts?: boolean;
-  autoRetryFailedMessages?: boolean;
-  autoplayMedia?: boolean;
-  backgroundMessageService?: boolean;
-  showUserId?: boolean;
-  showChatId?: boolean;
-  showMessageId?: boolean;
-  showMediaSizeBadges?: boolean;
+export interface ExtendedSettings extends Partial<typeof EXTENDED_SWITCHES> {
   quickReactions?: string[];
   doubleTapReaction?: string;
   emojiStatus?: string;

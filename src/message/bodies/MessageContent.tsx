@@ -1,7 +1,7 @@
 import { type ComponentType, memo } from 'react';
 import type { Message } from '../../core/records/message';
 import { findChat } from '../../core/stores/chat-store';
-import { useSettingsStore } from '../../core/stores/settings-store';
+import { useSwitch } from '../../core/stores/switches';
 import { findChatOfMessage } from '../message-chat';
 import { MessageText, PlainText } from '../text/MessageText';
 import { findPageLink, type PageLink } from '../text/page-link';
@@ -74,7 +74,7 @@ export const MessageContent = memo(function MessageContent(props: MessageContent
 
 /** The link that gets a card. In secret chats there is none, because the request would reveal the address. */
 function useCardLink({ msg, chatId, allowLinkPreviews = true }: MessageContentProps, text: string): PageLink | null {
-  const areWanted = useSettingsStore(({ settings }) => settings?.extendedSettings?.linkPreviews ?? true);
+  const areWanted = useSwitch('linkPreviews');
   if (!areWanted || !allowLinkPreviews || msg.linkPreviewDisabled) return null;
   const link = findPageLink(text);
   const chat = link && (chatId ? findChat(chatId) : findChatOfMessage(msg.id));

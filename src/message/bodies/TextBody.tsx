@@ -1,4 +1,4 @@
-import { useSettingsStore } from '../../core/stores/settings-store';
+import { useSwitch } from '../../core/stores/switches';
 import { cn } from '../../ui/cn';
 import { isFewEmoji } from '../text/emoji';
 import { MessageText } from '../text/MessageText';
@@ -7,8 +7,7 @@ import styles from './MessageContent.module.css';
 
 /** The text of a message. A text of only a few emoji is shown large. */
 export function TextBody({ msg: { text } }: MessageContentProps) {
-  const largeEmoji = useSettingsStore(({ settings }) => settings?.extendedSettings?.largeEmoji ?? true);
-  const isLarge = largeEmoji && isFewEmoji(text);
+  const isLarge = useSwitch('largeEmoji') && isFewEmoji(text);
   return (
     <div className={cn(styles.text, isLarge && styles.large)} data-selectable-text>
       <MessageText raw={text} emojiSize={isLarge ? 64 : 18} />

@@ -1,6 +1,7 @@
 import { useShallow } from 'zustand/react/shallow';
 import type { Message } from '../../core/records/message';
 import { useSettingsStore } from '../../core/stores/settings-store';
+import { isSwitchOn } from '../../core/stores/switches';
 import { normalizeBytes } from '../../core/text/bytes';
 import { isNumericId } from '../../core/text/ids';
 import { clockTimeLabel, formatTimeDisplay } from '../../core/text/times';
@@ -93,8 +94,8 @@ const useMetaSettings = () =>
   useSettingsStore(
     useShallow((state) => ({
       isTwelveHour: isTwelveHourClock(state),
-      readReceipts: state.settings?.extendedSettings?.readReceipts ?? true,
-      showMessageId: state.settings?.extendedSettings?.showMessageId ?? false,
+      readReceipts: isSwitchOn('readReceipts', state),
+      showMessageId: isSwitchOn('showMessageId', state),
     })),
   );
 

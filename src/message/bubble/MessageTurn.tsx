@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { emitAppEvent } from '../../core/events';
 import type { Message } from '../../core/records/message';
-import { useSettingsStore } from '../../core/stores/settings-store';
+import { useSwitch } from '../../core/stores/switches';
 import { pluralRu } from '../../core/text/plural';
 import { Btn } from '../../ui/controls/Btn';
 import { cn } from '../../ui/cn';
@@ -45,7 +45,7 @@ export function MessageTurn({ metaId, isOutgoing, swipeOffset, ...props }: Messa
   const { msg, chatId, isGroupChat = false, showSenderAvatar = false, startsRun = true } = props;
   const { actions = NO_ACTIONS } = props;
   const [hasJustArrived] = useState(() => isNewMessage(msg, Date.now()));
-  const largeEmoji = useSettingsStore(({ settings }) => settings?.extendedSettings?.largeEmoji ?? true);
+  const largeEmoji = useSwitch('largeEmoji');
   const areCommentsOn = !msg.system && (props.commentsEnabled ?? msg.commentsEnabled ?? false);
   const look = bubbleLookOf(msg, { isGroupChat, showSenderAvatar, startsRun, areCommentsOn, largeEmoji });
   const direction = isOutgoing ? 'out' : 'in';

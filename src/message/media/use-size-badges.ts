@@ -1,9 +1,9 @@
 import { useDeveloperMode } from '../../core/developer-mode';
-import { useSettingsStore } from '../../core/stores/settings-store';
+import { useSwitch } from '../../core/stores/switches';
 
 /** Whether media show their size. Without a given value, the developer settings decide. */
 export function useShowMediaSizeBadges(decided?: boolean): boolean {
-  const isWanted = useSettingsStore(({ settings }) => settings?.extendedSettings?.showMediaSizeBadges ?? false);
+  const isWanted = useSwitch('showMediaSizeBadges');
   const isDeveloper = useDeveloperMode();
   return decided ?? (isWanted && isDeveloper);
 }

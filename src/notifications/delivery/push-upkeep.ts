@@ -6,6 +6,7 @@ import { emitAppEvent } from '../../core/events';
 import { isRecent } from '../../core/is-recent';
 import { onReturn } from '../../core/on-return';
 import { useSettingsStore } from '../../core/stores/settings-store';
+import { isSwitchOn } from '../../core/stores/switches';
 import { isAndroidApp, isNativeApp } from '../../platform/app-kind';
 import { readTabValue, storeTabValue } from '../../platform/browser/local-storage';
 import { onPermissionGranted } from '../../platform/browser/permissions';
@@ -25,8 +26,7 @@ const BROWSER_REFRESH_MS = 1_800_000;
 export function startPushUpkeep(): () => void {
   let stop: (() => void) | null = null;
   const follow = () => {
-    const wishes = wishesOf();
-    const isWanted = (isNativeApp() ? wishes?.mobileNotifications : wishes?.browserNotifications) !== false;
+    const isWanted = isSwitchOn(isNativeApp() ? 'mobileNotifications' : 'browserNotifications');
     if (isWanted) stop ??= isNativeApp() ? keepPhoneRegistered() : keepBrowserRegistered();
     else {
       stop?.();
@@ -51,13 +51,11 @@ async function renewPushes(): Promise<void> {
   else await registerWebPush();
 }
 
-const wishesOf = () => useSettingsStore.getState().settings?.extendedSettings;
-
 function followBackgroundWish(): () => void {
   let known: boolean | undefined;
   const follow = () => {
     if (!useSettingsStore.getState().settings) return;
-    const wish = wishesOf()?.backgroundMessageService === true;
+    const wish = isSwitchOn('backgroundMessageService');
     if (wish !== known) void restoreNativePushRuntime(wish);
     known = wish;
   };

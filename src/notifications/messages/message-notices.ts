@@ -8,8 +8,8 @@ import { onReturn } from '../../core/on-return';
 import { readDeleteEvent, readMessageEvent, readReadEvent } from '../../core/realtime/event-readers';
 import { addSocketHandlers } from '../../core/realtime/realtime-sync';
 import { useChatStore } from '../../core/stores/chat-store';
-import { useSettingsStore } from '../../core/stores/settings-store';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
+import { isSwitchOn } from '../../core/stores/switches';
 import { toNumber } from '../../core/text/values';
 import { isNativeApp } from '../../platform/app-kind';
 import { vibrateNotification } from '../../platform/browser/haptics';
@@ -54,8 +54,7 @@ export function watchMessageNotices(): () => void {
 }
 
 function handleMessage(payload: unknown): void {
-  const wishes = useSettingsStore.getState().settings?.extendedSettings;
-  if (wishes?.desktopNotifications === false || isDoNotDisturb()) return;
+  if (!isSwitchOn('desktopNotifications') || isDoNotDisturb()) return;
   const event = readMessageEvent(payload, getSignedInUserId());
   if (!event || event.message.from === 'me') return;
   const { chatId, message } = event;
@@ -66,7 +65,7 @@ function handleMessage(payload: unknown): void {
   const chat = chatOfEvent(event);
   if (chat?.muted) return;
 
-  const notice = messageNoticeOf(payload, event, chat, wishes?.notificationPreview !== false);
+  const notice = messageNoticeOf(payload, event, chat, isSwitchOn('notificationPreview'));
   const { messageId, title, body } = notice;
   if (notifiedMessages.has(messageId)) return;
   if (messageId) notifiedMessages.add(messageId);
@@ -74,7 +73,7 @@ function handleMessage(payload: unknown): void {
 
   if (isPageForeground()) {
     void claimNotice(messageId);
-    if (wishes?.notificationSound !== false) void playMessageTone();
+    if (isSwitchOn('notificationSound')) void playMessageTone();
     vibrateNotification('success');
   } else if (!isNativeApp()) notifyUnlessPushed(notice);
 }

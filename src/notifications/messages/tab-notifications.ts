@@ -4,8 +4,8 @@
  */
 
 import { emitAppEvent } from '../../core/events';
-import { useSettingsStore } from '../../core/stores/settings-store';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
+import { isSwitchOn } from '../../core/stores/switches';
 import { recordNotificationAudit } from '../notifications-api';
 import { chatTag, type NotificationActionReport } from '../push-content/push-keys';
 import type { MessageNotice } from './message-notice';
@@ -83,9 +83,8 @@ function closeShown(chatId: string): void {
 }
 
 function show(notice: MessageNotice): void {
-  const wishes = useSettingsStore.getState().settings?.extendedSettings;
   const mayNotify = 'Notification' in window && Notification.permission === 'granted';
-  if (!mayNotify || wishes?.browserNotifications === false) return;
+  if (!mayNotify || !isSwitchOn('browserNotifications')) return;
   const { chatId, messageId, title, body, parentMessageId } = notice;
   closeShown(chatId);
   try {
@@ -95,7 +94,7 @@ function show(notice: MessageNotice): void {
       icon: ICON,
       tag: chatTag(chatId, getSignedInUserId()),
       renotify: true,
-      silent: wishes?.notificationSound === false,
+      silent: !isSwitchOn('notificationSound'),
       data: { chatId, messageId, notificationId, parentMessageId },
     } as NotificationOptions);
     shown.set(chatId, { notification, messageId });

@@ -1,4 +1,5 @@
-import { type SettingsActions, useSettingsActions } from '../../core/api/use-settings-actions';
+import { switchOf, useSettingsActions } from '../../core/api/use-settings-actions';
+import { isSwitchOn } from '../../core/stores/switches';
 import { isAndroidApp, isNativeApp } from '../../platform/app-kind';
 import { Card, CardColumns } from '../../ui/controls/Card';
 import { SwitchRow } from '../../ui/controls/Rows';
@@ -16,7 +17,6 @@ export function NotificationsSection() {
   const { permission, notice, isHomeScreenNeeded, background, closeBlocked } = switches;
   const { settings } = actions;
   const isGranted = permission === 'granted';
-  const row = (flag: NotificationFlag) => switchOf(actions, flag);
 
   return (
     <>
@@ -46,14 +46,14 @@ export function NotificationsSection() {
               isHomeScreenNeeded ? 'Установите приложение на экран «Домой»' : PERMISSION_NOTES[permission ?? 'prompt']
             }
             disabled={!settings}
-            on={row('desktopNotifications').on && isGranted}
+            on={isSwitchOn('desktopNotifications', actions) && isGranted}
             onChange={(on) => void switches.toggleDesktopNotifications(on)}
           />
           <SwitchRow
             icon="phone"
             title="На мобильное приложение"
             note="Push на Android и iOS"
-            {...row('mobileNotifications')}
+            {...switchOf(actions, 'mobileNotifications')}
             onChange={(on) => void switches.togglePhoneApp(on)}
           />
           <SwitchRow
@@ -61,23 +61,23 @@ export function NotificationsSection() {
             title="В браузер"
             note="Push в веб-версии и PWA"
             disabled={!settings}
-            on={row('browserNotifications').on && (isNativeApp() || isGranted)}
+            on={isSwitchOn('browserNotifications', actions) && (isNativeApp() || isGranted)}
             onChange={(on) => void switches.toggleBrowser(on)}
           />
-          <SwitchRow icon="mic" tone="green" title="Звук уведомлений" {...row('notificationSound')} />
+          <SwitchRow icon="mic" tone="green" title="Звук уведомлений" {...switchOf(actions, 'notificationSound')} />
           <SwitchRow
             icon="image"
             tone="green"
             title="Превью сообщения"
             note="Текст в уведомлении"
-            {...row('notificationPreview')}
+            {...switchOf(actions, 'notificationPreview')}
           />
           <SwitchRow
             icon="star"
             tone="orange"
             title="Реакции"
             note="Push, когда реагируют на ваше сообщение"
-            {...row('reactionNotifications')}
+            {...switchOf(actions, 'reactionNotifications')}
           />
           {isAndroidApp() && (
             <SwitchRow
@@ -93,7 +93,7 @@ export function NotificationsSection() {
         </Card>
         <div>
           <DoNotDisturbCard actions={actions} />
-          <NotificationHistoryCard {...row('notifHistory')} />
+          <NotificationHistoryCard {...switchOf(actions, 'notifHistory')} />
         </div>
       </CardColumns>
     </>
@@ -105,22 +105,6 @@ const PERMISSION_NOTES = {
   denied: 'Заблокированы браузером',
   prompt: 'Уведомления на рабочем столе',
 };
-
-type NotificationFlag =
-  | 'desktopNotifications'
-  | 'mobileNotifications'
-  | 'browserNotifications'
-  | 'notificationSound'
-  | 'notificationPreview'
-  | 'reactionNotifications'
-  | 'notifHistory';
-
-/** A setting that was never saved counts as on. */
-const switchOf = ({ settings, updateExtended }: SettingsActions, flag: NotificationFlag) => ({
-  disabled: !settings,
-  on: settings?.extendedSettings?.[flag] !== false,
-  onChange: (on: boolean) => updateExtended(flag, on),
-});
 
 const HomeScreenHint = () => (
   <div className={styles.hint}>

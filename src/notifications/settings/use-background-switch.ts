@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useSettingsActions } from '../../core/api/use-settings-actions';
 import { onAppEvent } from '../../core/events';
+import { isSwitchOn } from '../../core/stores/switches';
 import { isAndroidApp } from '../../platform/app-kind';
 import { getNativePushKeepAliveState } from '../../platform/phone/push';
 import { prepareNativePushRuntime } from '../delivery/keep-alive';
@@ -37,5 +38,5 @@ export function useBackgroundSwitch() {
     await runtime;
     if (isOn) await ensureBackgroundDelivery();
   };
-  return { isOn: reported ?? settings?.extendedSettings?.backgroundMessageService === true, toggle };
+  return { isOn: reported ?? isSwitchOn('backgroundMessageService', { settings }), toggle };
 }

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { useSettingsStore } from '../../core/stores/settings-store';
-import { useSettingsActions } from '../../core/api/use-settings-actions';
+import { isSwitchOn } from '../../core/stores/switches';
+import { switchOf, useSettingsActions } from '../../core/api/use-settings-actions';
 import { setRootTheme, setRootThemePreset, THEME_PRESET_KEY } from '../../customization/root-theme';
 import { readLocalValue } from '../../platform/browser/local-storage';
 import { Card, CardColumns } from '../../ui/controls/Card';
@@ -8,7 +9,6 @@ import { SwitchRow } from '../../ui/controls/Rows';
 import styles from '../Settings.module.css';
 import { DisplayCard } from './DisplayCard';
 import { ReactionsCard } from './ReactionsCard';
-import { switchOf } from '../switch-of';
 import { useOpenPanel } from './use-open-panel';
 
 /** How the user reads and writes messages. */
@@ -31,7 +31,7 @@ export function ChatsSection() {
               title="Отправлять по Enter"
               note="Shift+Enter — перенос строки"
               disabled={!settings}
-              on={settings?.sendByEnter ?? true}
+              on={isSwitchOn('sendByEnter', actions)}
               onChange={(sendByEnter) => updateSetting({ sendByEnter })}
             />
           </div>
@@ -40,14 +40,14 @@ export function ChatsSection() {
             tone="green"
             title="Предпросмотр ссылок"
             note="Показывать превью при отправке ссылок"
-            {...switchOf(actions, 'linkPreviews', true)}
+            {...switchOf(actions, 'linkPreviews')}
           />
           <SwitchRow
             icon="warn"
             tone="red"
             title="Подтверждать удаление"
             note="Спрашивать перед удалением сообщения"
-            {...switchOf(actions, 'confirmBeforeDelete', true)}
+            {...switchOf(actions, 'confirmBeforeDelete')}
           />
         </Card>
         <div className={styles.withKeyboard}>
@@ -58,7 +58,7 @@ export function ChatsSection() {
               title="Escape — закрыть чат"
               note="Нажмите Esc для возврата к списку"
               disabled={!settings}
-              on={settings?.keyboardSettings?.escapeToClose ?? true}
+              on={isSwitchOn('escapeToClose', actions)}
               onChange={(isOn) => updateKeyboard('escapeToClose', isOn)}
             />
           </Card>

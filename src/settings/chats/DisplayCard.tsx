@@ -1,11 +1,11 @@
-import type { SettingsActions } from '../../core/api/use-settings-actions';
+import { type SettingsActions, switchOf } from '../../core/api/use-settings-actions';
+import { isSwitchOn } from '../../core/stores/switches';
 import { isNativeApp } from '../../platform/app-kind';
 import { Card } from '../../ui/controls/Card';
 import { LinkRow, SwitchRow } from '../../ui/controls/Rows';
 import { OptionList } from '../../ui/controls/OptionList';
 import { AppIconPicker } from './AppIconPicker';
 import { APP_ICON_OPTIONS, TIME_FORMAT_OPTIONS } from './chat-options';
-import { switchOf } from '../switch-of';
 import { useAppIcon } from './use-app-icon';
 import type { OpenPanel } from './use-open-panel';
 
@@ -48,20 +48,20 @@ export function DisplayCard({ actions, panel }: { actions: SettingsActions; pane
         icon="emoji"
         title="Большие эмодзи"
         note="Только-эмодзи сообщения отображаются крупнее"
-        {...switchOf(actions, 'largeEmoji', true)}
+        {...switchOf(actions, 'largeEmoji')}
       />
       <SwitchRow
         icon="eye"
         title="Показывать количества"
         note="Число чатов, новых сообщений и&nbsp;участников в&nbsp;статусах"
-        {...switchOf(actions, 'showStatusCounts', false)}
+        {...switchOf(actions, 'showStatusCounts')}
       />
       <SwitchRow
         icon="refresh"
         title="Анимации"
         note="Плавные переходы и эффекты. Отключите для большей скорости."
         disabled={!settings}
-        on={settings?.animations ?? true}
+        on={isSwitchOn('animations', actions)}
         onChange={(animations) => updateSetting({ animations })}
       />
       <SwitchRow
@@ -69,7 +69,7 @@ export function DisplayCard({ actions, panel }: { actions: SettingsActions; pane
         tone="orange"
         title="Автоповтор неотправленных сообщений"
         note="Повторять отправку при восстановлении сети."
-        {...switchOf(actions, 'autoRetryFailedMessages', false)}
+        {...switchOf(actions, 'autoRetryFailedMessages')}
       />
       <SwitchRow
         icon="zap"
@@ -77,7 +77,7 @@ export function DisplayCard({ actions, panel }: { actions: SettingsActions; pane
         title="Энергосбережение"
         note="Отключает анимации и автовоспроизведение видео"
         disabled={!settings}
-        on={settings?.powerSaving ?? false}
+        on={isSwitchOn('powerSaving', actions)}
         onChange={(powerSaving) => updateSetting({ powerSaving })}
       />
     </Card>

@@ -2,12 +2,11 @@ import { useState } from 'react';
 import { askWhoIsSignedIn } from '../../auth/current-user-query';
 import { reloadIfUnanswered } from '../../core/api/change-settings';
 import { savePrivacy } from '../../core/api/save-settings';
-import { useSettingsActions } from '../../core/api/use-settings-actions';
+import { switchOf, useSettingsActions } from '../../core/api/use-settings-actions';
 import type { PrivacySettings } from '../../core/records/user';
 import { privacyChanges, useSettingsStore } from '../../core/stores/settings-store';
 import { Card, CardColumns } from '../../ui/controls/Card';
 import { LinkRow, SwitchRow } from '../../ui/controls/Rows';
-import { switchOf } from '../switch-of';
 import {
   audiencesOf,
   defaultAudienceOf,
@@ -49,14 +48,14 @@ export function PrivacySection() {
             tone="purple"
             title="Отчёты о прочтении"
             note="Собеседники видят синие галочки, когда вы прочитали"
-            {...switchOf(actions, 'readReceipts', true)}
+            {...switchOf(actions, 'readReceipts')}
           />
           <SwitchRow
             icon="typing"
             tone="purple"
             title="Индикатор печати"
             note="Показывать, что вы печатаете"
-            {...switchOf(actions, 'typingIndicators', true)}
+            {...switchOf(actions, 'typingIndicators')}
           />
         </Card>
       </div>

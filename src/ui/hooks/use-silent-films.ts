@@ -1,4 +1,4 @@
-import { useSettingsStore } from '../../core/stores/settings-store';
+import { useSwitch } from '../../core/stores/switches';
 import { useMediaQuery } from './use-media-query';
 
 /**
@@ -6,7 +6,7 @@ import { useMediaQuery } from './use-media-query';
  * and for people who asked their system for less movement.
  */
 export function useSilentFilms(): boolean {
-  const isSaving = useSettingsStore(({ settings }) => settings?.powerSaving === true);
+  const isSaving = useSwitch('powerSaving');
   const isCalm = useMediaQuery('(prefers-reduced-motion: reduce)');
   return !isSaving && !isCalm;
 }
