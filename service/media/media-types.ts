@@ -1,3 +1,5 @@
+import { MEDIA_ATTACHMENT_KINDS } from '../../src/core/message-kinds.ts';
+
 const TYPES: Record<string, string> = {
   png: 'image/png',
   jpg: 'image/jpeg',
@@ -31,7 +33,7 @@ export function typeOf(name: string, declared = ''): string {
   return TYPES[name.split('.').at(-1)?.toLowerCase() ?? ''] ?? 'application/octet-stream';
 }
 
-const KINDS = ['photo', 'video', 'round', 'voice', 'music', 'file'];
+const KINDS: readonly string[] = MEDIA_ATTACHMENT_KINDS;
 
 /** The requested kind, or else a kind that matches the type. A photo that no browser would show is a file. */
 export function kindFor(mime: string, asked = ''): string {

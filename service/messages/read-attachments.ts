@@ -1,8 +1,8 @@
+import { attachmentKindOf } from '../../src/core/message-kinds.ts';
 import type { AttachmentRecord } from '../state/records.ts';
 import { badRequest } from '../http/api-error.ts';
 import { isRecord, readId, readText } from '../http/read.ts';
 
-const KINDS = ['photo', 'video', 'round', 'voice', 'music', 'audio', 'file', 'sticker', 'location', 'contact'];
 const MAX_ATTACHMENTS = 200;
 
 /** Reads the attachments of a message for storing: only known fields, safe addresses and no secrets. */
@@ -13,13 +13,12 @@ export function readAttachments(value: unknown): AttachmentRecord[] {
 }
 
 function readAttachment(value: Record<string, unknown>): AttachmentRecord {
-  const kind = readText(value.kind);
   const { refreshToken: _secret, ...meta } = isRecord(value.meta) ? value.meta : {};
   const size = Number(value.sizeBytes ?? value.size);
   const text = isRecord(value.transcription) ? readText(value.transcription.text) : readText(value.transcription);
   return {
     attachmentId: readId(value.attachmentId ?? meta.attachmentId),
-    kind: KINDS.includes(kind) ? kind : 'file',
+    kind: attachmentKindOf(value.kind),
     url: readAddress(value.url) ?? '',
     downloadUrl: readAddress(value.downloadUrl),
     previewUrl: readAddress(value.previewUrl),

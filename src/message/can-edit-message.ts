@@ -1,5 +1,6 @@
 import { type ChatRights, mayManage } from '../core/records/chat-rights';
-import type { Message, MessageKind } from '../core/records/message';
+import type { MessageKind } from '../core/message-kinds';
+import type { Message } from '../core/records/message';
 import { isUnreadable } from '../core/secret/cipher';
 
 const EDITABLE_KINDS = new Set<MessageKind>(['text', 'photo', 'video', 'file', 'voice', 'round', 'media-group']);

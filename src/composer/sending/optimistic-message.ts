@@ -1,7 +1,8 @@
 /** Shows the user's own message until the service answers. It already looks as it will after that. */
 
 import { knownTopicFor } from '../../chats/topics-api';
-import type { Attachment, Message, MessageKind, ReplyInfo } from '../../core/records/message';
+import { attachmentKindOf, type MessageKind } from '../../core/message-kinds';
+import type { Attachment, Message, ReplyInfo } from '../../core/records/message';
 import { transformMessage } from '../../core/records/transform-message';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { findChat, findMessage, messagesOf } from '../../core/stores/chat-store';
@@ -50,21 +51,10 @@ export function mediaGroupIdOf({ clientId, attachments, useGroup, mediaLayout }:
 }
 
 /** The kind of message for a single file, as the service expects it. */
-export function messageKindForAttachment({ kind }: Pick<Attachment, 'kind'>): MessageKind {
-  return KIND_BY_ATTACHMENT.get(kind) ?? 'file';
+export function wireKindOf(file: Pick<Attachment, 'kind'>): MessageKind {
+  const kind = attachmentKindOf(file.kind);
+  return kind === 'music' || kind === 'audio' ? 'voice' : kind;
 }
-
-const KIND_BY_ATTACHMENT = new Map<string, MessageKind>([
-  ['photo', 'photo'],
-  ['video', 'video'],
-  ['round', 'round'],
-  ['sticker', 'sticker'],
-  ['location', 'location'],
-  ['contact', 'contact'],
-  ['voice', 'voice'],
-  ['audio', 'voice'],
-  ['music', 'voice'],
-]);
 
 /** Posts of a channel appear under the channel's name. */
 function describePost({ chatId, opts }: OutboxEntry) {

@@ -20,7 +20,7 @@ import { asRecord, recordsOf, toText } from '../../core/text/values';
 import { withRefreshToken } from '../../location/stored-shares';
 import { type CancelledMessage, isOutboxDiscarded } from './cancelled-messages';
 import { prepareMessageBody } from './message-body';
-import { mediaGroupIdOf, messageKindForAttachment } from './optimistic-message';
+import { mediaGroupIdOf, wireKindOf } from './optimistic-message';
 import type { OutboxEntry } from './outbox';
 import { isBrowserOffline } from './send-retry';
 
@@ -140,7 +140,7 @@ function findServerId(chatId: string, messageId: string | undefined): number | u
 }
 
 function describeSingleFile(file: Attachment) {
-  const kind = messageKindForAttachment(file);
+  const kind = wireKindOf(file);
   const { url, mime, name, size, sizeBytes, meta } = file;
   return {
     kind,

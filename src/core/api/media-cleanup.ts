@@ -1,6 +1,6 @@
 /** Deletes uploaded files that no message will show: after a deletion, or a cancelled or failed upload. */
 
-import { MEDIA_ATTACHMENT_KINDS } from '../media-kinds';
+import { MEDIA_ATTACHMENT_KINDS } from '../message-kinds';
 import type { Attachment } from '../records/message';
 import { apiFetch } from './api-fetch';
 import { socketApiRequest } from './socket-request';

@@ -1,19 +1,7 @@
 /** Messages as the client keeps them. `transformMessage` creates them from records of the service. */
 
+import type { MessageKind } from '../message-kinds';
 import type { MessageStatus } from '../text/message-status';
-
-export type MessageKind =
-  | 'text'
-  | 'poll'
-  | 'media-group'
-  | 'sticker'
-  | 'location'
-  | 'contact'
-  | 'photo'
-  | 'video'
-  | 'voice'
-  | 'round'
-  | 'file';
 
 export type MessageDirection = 'me' | 'them';
 

@@ -1,6 +1,7 @@
+import { attachmentKindOf, type MessageKind } from '../message-kinds';
 import { normalizeBytes } from '../text/bytes';
 import { asRecord, firstOf, toNumber, toText } from '../text/values';
-import type { Attachment, AttachmentMeta, MessageKind } from './message';
+import type { Attachment, AttachmentMeta } from './message';
 import { readShownName } from '../text/shown-name';
 
 type ServerRecord = Record<string, unknown>;
@@ -83,13 +84,10 @@ function firstPositiveNumber(...lists: unknown[][]): number | undefined {
     .find((number) => number > 0);
 }
 
-const OWN_KINDS = new Set<unknown>(['location', 'contact', 'photo', 'video', 'voice', 'round']);
-
-/** How a message with this single file is shown. A single song is shown as a list of songs. */
+/** How a message with this single file is shown. */
 export function messageKindOfAttachment(file: ServerRecord): MessageKind {
-  const kind = readKind(file);
-  if (kind === 'sticker' || (typeof file.url === 'string' && file.url.includes('/stickers/'))) return 'sticker';
-  if (OWN_KINDS.has(kind)) return kind as MessageKind;
+  if (typeof file.url === 'string' && file.url.includes('/stickers/')) return 'sticker';
+  const kind = attachmentKindOf(readKind(file));
   const isAudio = typeof file.mime === 'string' && file.mime.startsWith('audio/');
-  return kind === 'music' || kind === 'audio' || isAudio ? 'media-group' : 'file';
+  return kind === 'music' || kind === 'audio' || (kind === 'file' && isAudio) ? 'media-group' : kind;
 }

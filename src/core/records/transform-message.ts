@@ -1,9 +1,10 @@
+import type { MessageKind } from '../message-kinds';
 import { formatBytes } from '../text/bytes';
 import { deriveMessageStatus } from '../text/message-status';
 import { readWrittenText } from '../text/repair-encoding';
 import { clockTimeLabel, formatMediaDuration } from '../text/times';
 import { asRecord, firstOf, firstTruthyOf, isRecord, recordsOf, toNumber, toText } from '../text/values';
-import type { FileInfo, LocationInfo, Message, MessageKind, SenderChannel } from './message';
+import type { FileInfo, LocationInfo, Message, SenderChannel } from './message';
 import { readAuthor, readAuthorAvatar, readForward, readReply, readSenderBotId } from './read-author';
 import { readButtons, readContactInfo, readMessageStatuses, readReactions } from './read-message-parts';
 import {

@@ -1,10 +1,12 @@
 /** The texts that replace a message without text. Each place has its own texts, which fit its space and tone. */
 
+import { type AttachmentKind, attachmentKindOf, type MessageKind } from '../message-kinds';
 import { toNumber } from './values';
 
 type Labels = ReadonlyMap<unknown, string>;
 
-const labels = (table: Record<string, string>): Labels => new Map(Object.entries(table));
+const labels = <Kind extends string = AttachmentKind>(table: Record<NoInfer<Kind>, string>): Labels =>
+  new Map(Object.entries(table));
 
 const PREVIEW_LABELS = labels({
   photo: '📷 Фото',
@@ -28,7 +30,7 @@ export function attachmentPreviewLabel(kind: unknown, count: unknown = 1): strin
   return PREVIEW_LABELS.get(kind) ?? '📎 Вложение';
 }
 
-const NOTIFICATION_LABELS = labels({
+const NOTIFICATION_LABELS = labels<AttachmentKind | 'poll'>({
   photo: 'Фото',
   video: 'Видео',
   voice: 'Голосовое сообщение',
@@ -45,7 +47,7 @@ const NOTIFICATION_LABELS = labels({
 /** For notifications. Undefined for kinds without a text there. */
 export const notificationKindLabel = (kind: unknown): string | undefined => NOTIFICATION_LABELS.get(kind);
 
-const EXPORT_LABELS = labels({
+const EXPORT_LABELS: Record<AttachmentKind, string> = {
   photo: '📷 Фото',
   video: '🎥 Видео',
   voice: '🎤 Голосовое сообщение',
@@ -55,10 +57,11 @@ const EXPORT_LABELS = labels({
   sticker: '🩷 Стикер',
   location: '📍 Геопозиция',
   contact: '👤 Контакт',
-});
+  file: '📎 Файл',
+};
 
 /** For an exported chat. */
-export const exportKindLabel = (kind: unknown): string => EXPORT_LABELS.get(kind) ?? '📎 Файл';
+export const exportKindLabel = (kind: unknown): string => EXPORT_LABELS[attachmentKindOf(kind)];
 
 /** For copied messages. */
 export function copiedKindLabel(kind: unknown, pollQuestion?: string): string {
@@ -67,7 +70,7 @@ export function copiedKindLabel(kind: unknown, pollQuestion?: string): string {
   return exportKindLabel(kind);
 }
 
-const MENU_LABELS = labels({
+const MENU_LABELS = labels<MessageKind>({
   text: 'Текст',
   photo: 'Фотография',
   video: 'Видео',
@@ -91,6 +94,10 @@ const REPLY_LABELS = labels({
   file: '📎 Файл',
   location: '📍 Геопозиция',
   contact: '👤 Контакт',
+  round: '…',
+  sticker: '…',
+  music: '…',
+  audio: '…',
 });
 
 /** For the quote above an answer. */

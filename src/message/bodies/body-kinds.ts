@@ -1,18 +1,7 @@
+import type { MessageKind } from '../../core/message-kinds';
 import type { Message } from '../../core/records/message';
 
-export type BodyKind =
-  | 'sticker'
-  | 'album'
-  | 'photo'
-  | 'video'
-  | 'voice'
-  | 'round'
-  | 'file'
-  | 'location'
-  | 'contact'
-  | 'poll'
-  | 'attachment'
-  | 'text';
+export type BodyKind = Exclude<MessageKind, 'media-group'> | 'album' | 'attachment';
 
 interface BodyParts {
   /** How the caption below the body is formatted. Without this, the kind has no caption. */
