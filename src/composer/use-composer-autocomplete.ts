@@ -25,6 +25,12 @@ export function useComposerAutocomplete(chat: Chat, field: TextField, isEditing:
   const [trigger, setTrigger] = useState<Trigger | null>(null);
   const keys = useRef<SuggestionKeys>(null);
   const commands = useBotCommands(chat);
+  const [writes, setWrites] = useState(field.writes);
+  // The list belongs to the text for which it has opened. Now the field may show an edited message.
+  if (writes !== field.writes) {
+    setWrites(field.writes);
+    setTrigger(null);
+  }
 
   const follow = () => {
     const next = field.ref.current && findTrigger(textBeforeCaret(field.ref.current), chat, isEditing);

@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useReducer, useRef, useState } from 'react';
 
 /** Where the user writes in a text, and what is in sight of it. */
 export type TextPlace = Pick<
@@ -14,6 +14,8 @@ export interface TextField {
   read: () => string;
   /** Replaces the text. This does not count as a change by the user. */
   write: (text: string) => void;
+  /** How often that has happened. */
+  writes: number;
   /** Call this after each change of the text. */
   follow: () => void;
   focusAtEnd: () => void;
@@ -27,6 +29,7 @@ export function useTextField(): TextField {
   const ref = useRef<HTMLTextAreaElement>(null);
   const lastLength = useRef(0);
   const [hasText, setHasText] = useState(false);
+  const [writes, countWrite] = useReducer((count: number) => count + 1, 0);
 
   // When the frame gets narrower, the same text needs more lines.
   useEffect(() => {
@@ -55,6 +58,7 @@ export function useTextField(): TextField {
     if (afterCaret > 0) field.setSelectionRange(text.length - afterCaret, text.length - afterCaret);
     copyToFrame(field);
     follow();
+    countWrite();
   };
   const focusAtEnd = () => {
     const field = ref.current;
@@ -76,7 +80,7 @@ export function useTextField(): TextField {
     field.setSelectionRange(selectionStart + shift, selectionEnd + shift, selectionDirection);
     field.scrollTop = scrollTop;
   };
-  return { ref, hasText, read: () => ref.current?.value ?? '', write, follow, focusAtEnd, readPlace, goOnAt };
+  return { ref, hasText, read: () => ref.current?.value ?? '', write, writes, follow, focusAtEnd, readPlace, goOnAt };
 }
 
 /** The frame is as high as its copy of the text. The field fills the frame. */

@@ -266,3 +266,15 @@ test('who changes nothing in an edit leaves alone what another device has writte
   await expect.poll(stored.texts).toContain('До встречи');
   expect(await stored.texts()).toContain('Буду в восемь');
 });
+
+test('the list of names closes when the field shows an edited message', async ({ page, stored }) => {
+  await write(page, 'Буду у мастерской');
+  await page.keyboard.type('Спроси @o');
+  const names = page.getByRole('listbox');
+  await expect(names).toBeVisible();
+  await choose(page, 'Буду у мастерской', 'Редактировать');
+  await expect(names).toHaveCount(0);
+  await page.keyboard.type(' в семь');
+  await page.keyboard.press('Enter');
+  await expect.poll(stored.texts).toContain('Буду у мастерской в семь');
+});
