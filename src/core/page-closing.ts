@@ -1,3 +1,5 @@
+import { isPageHeld } from '../platform/browser/page-hold';
+
 /** A browser that replaces the page breaks off its requests before the second event. The first one may be missing. */
 const CLOSING_EVENTS = ['beforeunload', 'pagehide'] as const;
 
@@ -13,9 +15,9 @@ export async function hurryOnClose<T>(
   let leave = () => {};
   const closing = new Promise<void>((resolve) => (close = resolve));
   const leaving = new Promise<void>((resolve) => (leave = resolve));
-  const end = ({ defaultPrevented }: Event) => {
+  const end = ({ type }: Event) => {
     close();
-    if (!defaultPrevented) leave();
+    if (type === 'pagehide' || !isPageHeld()) leave();
   };
   for (const event of CLOSING_EVENTS) window.addEventListener(event, end);
   try {

@@ -8,10 +8,9 @@ import { pause } from './pause';
  */
 export const holdPage = createHeldSwitch(async (on) => {
   if (isNativeApp()) return;
-  // Other listeners come later, and see that the user is asked.
-  if (on) window.addEventListener('beforeunload', ask, true);
+  if (on) window.addEventListener('beforeunload', ask);
   // If the listener stayed, browsers could not restore the page quickly after "back".
-  else window.removeEventListener('beforeunload', ask, true);
+  else window.removeEventListener('beforeunload', ask);
 });
 
 /** The holder of calls and uploads. They end with the page, but leave nothing behind that would be lost. */
@@ -21,6 +20,9 @@ export const AWAKE = 'awake';
 export const hasUnstoredWork = (): boolean => [...holdPage.holders].some((holder) => holder !== AWAKE);
 
 let isLetGo = false;
+
+/** Whether the browser asks before it closes the page. Then the user may stay. */
+export const isPageHeld = (): boolean => !isLetGo && !isNativeApp() && holdPage.holders.size > 0;
 
 const ask = (event: Event) => {
   if (!isLetGo) event.preventDefault();
