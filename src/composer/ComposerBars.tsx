@@ -4,7 +4,7 @@ import type { Message } from '../core/records/message';
 import { attachmentPreviewLabel } from '../core/text/kind-labels';
 import { previewText } from '../core/text/preview-text';
 import { emojifyText } from '../message/text/emoji';
-import { useUnsavedEdits } from '../message/unsaved-edits';
+import { updateEdit, useUnsavedEdits } from '../message/unsaved-edits';
 import { cn } from '../ui/cn';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { useDelayedFlag } from '../ui/hooks/use-delayed-flag';
@@ -61,15 +61,15 @@ export function ErrorBanner({ text, onClose }: { text: string; onClose: () => vo
 
 /** Appears when the new files of an edited message take long. */
 export function EditUploadLine({ chatId }: { chatId: string }) {
-  const edit = useUnsavedEdits(({ uploads }) =>
-    uploads.find((one) => one.chatId === chatId && !one.run.signal.aborted),
+  const edit = useUnsavedEdits(({ edits }) =>
+    Object.values(edits).find((one) => one.chatId === chatId && one.isUploading),
   );
   const isSlow = useDelayedFlag(edit ? `upload:${chatId}` : null, 4000);
   if (!edit || !isSlow) return null;
   return (
     <div className={styles.progress} role="status">
       Загрузка...
-      <button type="button" onClick={() => edit.run.abort()}>
+      <button type="button" onClick={() => updateEdit(chatId, edit.message, { isUploading: false })}>
         Отмена
       </button>
     </div>

@@ -1,111 +1,83 @@
 /** Saves edited messages. An edit leaves the composer at once, as a new message does. */
 
-import { toastRefusal } from '../ui/layers/refusals';
-import { errorStatus, isRefused } from '../core/api/api-errors';
-import { cleanupUploadedMedia } from '../core/api/media-cleanup';
-import { editMessage } from '../core/api/message-actions-api';
-import { moment } from '../core/moment';
-import type { Attachment, Message } from '../core/records/message';
-import { prepareMessages } from '../core/secret/prepare-messages';
-import { findChat, messageChanges, useChatStore, withChangesSince } from '../core/stores/chat-store';
+import { errorStatus } from '../core/api/api-errors';
+import type { Message } from '../core/records/message';
+import { findChat, messageChanges, useChatStore } from '../core/stores/chat-store';
 import { patched } from '../core/stores/record-changes';
-import { isRemovedHere } from '../core/stores/remove-while';
-import {
-  findKeptEdit,
-  forgetEdit,
-  keepEdit,
-  type SentEdit,
-  useUnsavedEdits,
-  whileListed,
-} from '../message/unsaved-edits';
+import { findEdit, forgetEdit, type UnsavedEdit, updateEdit } from '../message/unsaved-edits';
 import { withdrawInAppToast } from '../ui/layers/in-app-toast';
+import { toastRefusal } from '../ui/layers/refusals';
 import {
   dropPendingAttachments,
   giveBackAttachments,
   type PendingAttachment,
+  pendingAttachments,
   takePendingAttachments,
   trayIdOf,
 } from './attaching/trays';
-import { prepareMessageBody } from './sending/message-body';
-import { isBrowserOffline } from './sending/send-retry';
-import { tryInTurn } from './sending/waiting-line';
-import { uploadAdditions } from './upload-additions';
-
-type Files = readonly PendingAttachment[];
+import { isLatest, sendEditedText, type SentEdit, sendWithFiles, UnwantedEdit } from './send-edited-text';
 
 /**
  * Saves the new text of a message and the files from its tray. The chat shows the text at once. If the service refuses it,
  * the user is told, and it returns when the message is edited again. Never fails.
  */
 export function saveEditedMessage(chatId: string, message: Message, text: string): Promise<void> {
-  const edit = { chatId, message, text, run: new AbortController() };
   const files = takePendingAttachments(trayIdOf(chatId, message));
-  forgetEdit(message.id);
-  return whileListed('sent', edit, () => save(edit, files).catch((error: Error) => keepUnsaved(edit, files, error)));
+  const earlier = findEdit(message.id)?.sent;
+  const replaced = messageChanges.accepted(message.id)?.text ?? message.text;
+  const former = earlier ? [replaced, ...earlier.former, earlier.text] : [replaced];
+  const sent = { text, former, hasFiles: files.length > 0 };
+  updateEdit(chatId, message, { begun: undefined, sent });
+  return save({ chatId, message, sent }, files, earlier !== undefined);
 }
 
-async function save(edit: SentEdit, files: Files): Promise<void> {
-  const { chatId, message, run } = edit;
-  const text = edit.text.trim();
+/** Goes on with an edit of an earlier page, or of a message that the user could not delete. */
+export function resumeEdit({ chatId, message, begun, sent }: UnsavedEdit): void {
+  // Its new files are gone, so the user has to look at it again.
+  if (!sent || sent.hasFiles) return updateEdit(chatId, message, { begun: begun ?? sent?.text });
+  updateEdit(chatId, message, { begun, sent });
+  void save({ chatId, message, sent }, [], true);
+}
+
+async function save(edit: SentEdit, files: readonly PendingAttachment[], isLate: boolean): Promise<void> {
+  const { chatId, message, sent } = edit;
+  const trayId = trayIdOf(chatId, message);
+  const text = sent.text.trim();
   const change = patched(({ attachments }: Message) => ({
     text,
     caption: (attachments?.length && text) || undefined,
   }));
-  const request = () => Promise.race([send(edit, files), failAtEnd(run.signal)]);
-  const [saved] = await messageChanges.make([message.id], change, request);
-  if (saved) useChatStore.getState().replaceMessage(chatId, message.id, saved);
-  dropPendingAttachments(trayIdOf(chatId, message), files);
-  withdrawInAppToast(toastIdOf(message));
-}
-
-/** The service may be slow, and the next request about the message waits. */
-const failAtEnd = (signal: AbortSignal): Promise<never> =>
-  new Promise((_resolve, reject) => {
-    signal.addEventListener('abort', () => reject(signal.reason));
-  });
-
-/** Resolves with the message as it stands now, or with nothing if it was deleted since. */
-async function send(edit: SentEdit, files: Files): Promise<Message[]> {
-  const { signal } = edit.run;
-  signal.throwIfAborted();
-  if (files.length > 0) {
-    // A second attempt could add the files once more.
-    const additions = await whileListed('uploads', edit, () => uploadAdditions(files, signal));
-    return requestEdit(edit, additions);
+  const send = () => (files.length > 0 ? sendWithFiles(edit, files) : sendEditedText(edit, isLate));
+  try {
+    const [saved] = await messageChanges.showWhile(message.id, change, send);
+    if (saved) useChatStore.getState().replaceMessage(chatId, message.id, saved);
+    dropPendingAttachments(trayId, files);
+    if (isLatest(edit)) updateEdit(chatId, message, { sent: undefined });
+    // Those of an earlier edit may have failed. Then they still wait for the user.
+    if (pendingAttachments(trayId).length === 0) withdrawInAppToast(toastIdOf(edit));
+  } catch (error) {
+    returnToUser(edit, files, error);
   }
-  const attempt = (letOthersPass: () => void) => {
-    if (isBrowserOffline()) throw new Error('offline');
-    letOthersPass();
-    return requestEdit(edit);
-  };
-  return (await tryInTurn(edit.chatId, { attempt, isWanted: () => !signal.aborted })) ?? [];
 }
 
-async function requestEdit({ chatId, message, text }: SentEdit, additions?: Attachment[]): Promise<Message[]> {
-  const body = await prepareMessageBody(chatId, text);
-  const askedAt = moment();
-  const saved = await editMessage(message.id, body, additions).catch((error: unknown) => {
-    // Without an answer, the message may have the files.
-    if (additions && isRefused(error)) void cleanupUploadedMedia(additions);
-    throw error;
-  });
-  return withChangesSince(askedAt, await prepareMessages(chatId, [saved]));
-}
-
-function keepUnsaved(edit: SentEdit, files: Files, error: Error): void {
-  const { chatId, message, run } = edit;
+/** Keeps what the service does not take until the message is edited again. */
+function returnToUser(edit: SentEdit, files: readonly PendingAttachment[], error: unknown): void {
+  const { chatId, message, sent } = edit;
   const trayId = trayIdOf(chatId, message);
+  const known = findEdit(message.id);
   // The user has deleted the message, or left its chat.
-  if (isRemovedHere(message.id) || !findChat(chatId)) return dropPendingAttachments(trayId, files);
-
-  const isLast = useUnsavedEdits.getState().sent.findLast((one) => one.message.id === message.id) === edit;
+  if (!known || !findChat(chatId)) {
+    if (known) forgetEdit(known);
+    return dropPendingAttachments(trayId, files);
+  }
   // What was written since counts.
-  if (!isLast && files.length === 0) return;
-  if (isLast && !findKeptEdit(message.id)) keepEdit(edit);
+  const isOvertaken = !isLatest(edit);
+  if (!isOvertaken) updateEdit(chatId, message, { begun: known.begun ?? sent.text, sent: undefined });
+  if (isOvertaken && files.length === 0) return;
   giveBackAttachments(trayId, files);
-  if (!run.signal.aborted) toastRefusal('Не удалось сохранить сообщение', error, toastIdOf(message));
+  if (!(error instanceof UnwantedEdit)) toastRefusal('Не удалось сохранить сообщение', error, toastIdOf(edit));
   // Somebody else has deleted the message.
   if (errorStatus(error) === 404) useChatStore.getState().removeMessage(chatId, message.id);
 }
 
-const toastIdOf = ({ id }: Message): string => `edit-error-${id}`;
+const toastIdOf = ({ message }: UnsavedEdit): string => `edit-error-${message.id}`;

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import type { Chat } from '../core/records/chat';
 import type { Attachment, Message } from '../core/records/message';
-import { findKeptEdit } from '../message/unsaved-edits';
+import { findEdit } from '../message/unsaved-edits';
 import { useDelayedFlag } from '../ui/hooks/use-delayed-flag';
 import { giveBackAttachments, pendingAttachments, takePendingAttachments } from './attaching/trays';
 import { setComposerMode } from './composer-modes';
@@ -57,7 +57,7 @@ export function useComposerSending(target: ComposerTarget & { chat: Chat }, part
       const { id, attachments } = target.editingMsg;
       const hasNewFiles = pendingAttachments(trayId).length > 0;
       // Another device may have changed the text since. Who has changed nothing here leaves it alone.
-      if (!findKeptEdit(id) && !hasNewFiles) target.onCancelEdit?.();
+      if (findEdit(id)?.begun === undefined && !hasNewFiles) target.onCancelEdit?.();
       else if (text || attachments?.length || hasNewFiles) target.onEdit?.(written);
       return;
     }

@@ -1,59 +1,94 @@
 /**
- * The new texts of messages that the service does not have yet. They exist only in this page, so the browser asks before
- * it closes the page, and a new release waits.
+ * The new texts of messages that the service does not have yet. Each is also stored on the device, and belongs to the page
+ * that has it. When that page ends, another one goes on with it.
  */
 
 import { create } from 'zustand';
+import { storeEdit } from '../composer/sending/edit-storage';
 import type { Message } from '../core/records/message';
 import { entryOf } from '../core/text/values';
 import { holdPage } from '../platform/browser/page-hold';
+import { doInTurn } from '../platform/browser/page-locks';
 
-export interface Edit {
+export interface UnsavedEdit extends NewTexts {
   chatId: string;
-  message: Message;
-  text: string;
+  message: EditedMessage;
 }
 
-export interface SentEdit extends Edit {
-  run: AbortController;
+type EditedMessage = Pick<Message, 'id' | 'topicId' | 'parentMessageId'>;
+
+interface NewTexts {
+  /** What the user has begun, or the service has refused. It returns when the message is edited again. */
+  begun?: string;
+  /** What is being saved. The chat shows it already. */
+  sent?: SentText;
+  /** Whether new files of the message are being uploaded. Who sets this to false cancels that. */
+  isUploading?: boolean;
+}
+
+export interface SentText {
+  text: string;
+  /** What the service may have instead: the replaced text, and the user's earlier ones on their way. */
+  former: readonly string[];
+  /** Whether new files go with it. */
+  hasFiles: boolean;
 }
 
 interface UnsavedEdits {
-  /** What was begun or refused, by message id. It returns when the message is edited again. */
-  kept: Readonly<Record<string, Edit>>;
-  /** What is being saved, in the order of writing. The chats show these texts already. */
-  sent: readonly SentEdit[];
-  /** Those of them whose new files are still being uploaded. */
-  uploads: readonly SentEdit[];
+  /** By message id. */
+  edits: Readonly<Record<string, UnsavedEdit>>;
+  /** The message whose text stands in the field. */
+  openId: string | null;
 }
 
-export const useUnsavedEdits = create<UnsavedEdits>()(() => ({ kept: {}, sent: [], uploads: [] }));
+export const useUnsavedEdits = create<UnsavedEdits>()(() => ({ edits: {}, openId: null }));
 
-useUnsavedEdits.subscribe(({ kept, sent }) => void holdPage(sent.length > 0 || Object.keys(kept).length > 0, 'edits'));
+export const findEdit = (messageId: string): UnsavedEdit | undefined =>
+  entryOf(useUnsavedEdits.getState().edits, messageId);
 
-export const findKeptEdit = (messageId: string): Edit | undefined =>
-  entryOf(useUnsavedEdits.getState().kept, messageId);
-
-export const keepEdit = (edit: Edit): void =>
-  useUnsavedEdits.setState(({ kept }) => ({ kept: { ...kept, [edit.message.id]: edit } }));
-
-export function forgetEdit(messageId: string): void {
-  const { [messageId]: known, ...kept } = useUnsavedEdits.getState().kept;
-  if (known) useUnsavedEdits.setState({ kept });
+/** Changes what is known of a message's new texts, here and on the device. Without a text, nothing stays. */
+export function updateEdit(chatId: string, message: EditedMessage, texts: NewTexts): void {
+  const { id, topicId, parentMessageId } = message;
+  const { [id]: known, ...others } = useUnsavedEdits.getState().edits;
+  const edit = { chatId, message: { id, topicId, parentMessageId }, ...known, ...texts };
+  const isUnsaved = edit.begun !== undefined || edit.sent !== undefined;
+  if (!known && !isUnsaved) return;
+  useUnsavedEdits.setState({ edits: isUnsaved ? { ...others, [id]: edit } : others });
+  void storeEdit(id, isUnsaved ? edit : null);
+  if (!known) void whileNoOtherPageHas(id, () => untilSaved(id));
 }
 
-/** Whether a message is being saved. Usage: `useUnsavedEdits(isBeingSaved(id))`. */
-export const isBeingSaved =
+export const forgetEdit = ({ chatId, message }: UnsavedEdit): void =>
+  updateEdit(chatId, message, { begun: undefined, sent: undefined });
+
+/** Runs work when no other page has an edit of the message, and keeps them from it until the work has ended. */
+export const whileNoOtherPageHas = (messageId: string, work: () => Promise<void>): Promise<void> =>
+  doInTurn(`chat-edit:${messageId}`, work);
+
+/** Resolves when the edit is saved or thrown away. */
+export const untilSaved = (messageId: string): Promise<void> =>
+  new Promise((resolve) => {
+    const check = () => {
+      if (findEdit(messageId)) return;
+      stop();
+      resolve();
+    };
+    const stop = useUnsavedEdits.subscribe(check);
+    check();
+  });
+
+/** What the chat says of a message's new text. Usage: `useUnsavedEdits(editStateOf(id))`. */
+export const editStateOf =
   (messageId: string) =>
-  ({ sent }: UnsavedEdits): boolean =>
-    sent.some(({ message }) => message.id === messageId);
+  ({ edits, openId }: UnsavedEdits): 'saving' | 'unsaved' | undefined => {
+    const edit = entryOf(edits, messageId);
+    if (edit?.sent) return 'saving';
+    return edit && openId !== messageId ? 'unsaved' : undefined;
+  };
 
-/** Lists an edit for as long as the work takes. */
-export async function whileListed<T>(list: 'sent' | 'uploads', edit: SentEdit, work: () => Promise<T>): Promise<T> {
-  useUnsavedEdits.setState((state) => ({ [list]: [...state[list], edit] }));
-  try {
-    return await work();
-  } finally {
-    useUnsavedEdits.setState((state) => ({ [list]: state[list].filter((one) => one !== edit) }));
-  }
-}
+/** A later page has the texts, but no files. And nobody should be interrupted in the middle of a sentence. */
+useUnsavedEdits.subscribe(({ edits, openId }) => {
+  const isHeld = ({ message, begun, sent, isUploading }: UnsavedEdit) =>
+    isUploading || sent?.hasFiles || (begun !== undefined && message.id === openId);
+  void holdPage(Object.values(edits).some(isHeld), 'edits');
+});

@@ -12,6 +12,7 @@ import { findMessage, messagesOf, useChatStore } from '../../core/stores/chat-st
 import { isSwitchOn } from '../../core/stores/switches';
 import { asRecord, isRecord } from '../../core/text/values';
 import { isOutboxDiscarded } from './cancelled-messages';
+import { sealLeftEdits } from './edit-storage';
 import { deleteOutboxRecord, readOutboxRecords, saveOutboxRecord, sealFormerRecords } from './outbox-db';
 import { announceSent } from './sent-messages';
 
@@ -169,6 +170,7 @@ const SEALED = 'sealed';
  * because it exists nowhere else, and the next sign-out tries again.
  */
 export async function sealLeftOutbox(): Promise<void> {
+  await sealLeftEdits();
   for (const entry of listOutbox()) {
     const isLeft = () => entry.myId !== getRememberedUserId();
     if (!isLeft()) continue;

@@ -40,7 +40,11 @@ export async function sendConversationMessage(
 }
 
 /** Leaves a text in its chat as an unsent message. The user can send or delete it. */
-export function leaveUnsent(chatId: string, text: string, { topicId, parentMessageId }: Message): void {
+export function leaveUnsent(
+  chatId: string,
+  text: string,
+  { topicId, parentMessageId }: Pick<Message, 'topicId' | 'parentMessageId'>,
+): void {
   if (!text.trim()) return;
   const options = { topicId: topicId ?? undefined, parentMessageId: parentMessageId ?? undefined };
   const entry = createEntry(chatId, { text, options }, true);

@@ -12,8 +12,6 @@ interface Place {
   /** Attempts that were made as soon as the connection returned. A limited number of them does not count. */
   earlyTries: number;
   error?: unknown;
-  /** Whether the later ones go on without it. */
-  hasLetPass?: boolean;
 }
 
 interface Line {
@@ -23,8 +21,7 @@ interface Line {
 }
 
 interface Turn<T> {
-  /** May let the later messages follow at once, without waiting for the answer. */
-  attempt: (letOthersPass: () => void) => Promise<T>;
+  attempt: () => Promise<T>;
   /** Returns false when the message no longer has to be sent. */
   isWanted: () => boolean;
 }
@@ -42,10 +39,6 @@ export async function tryInTurn<T>(chatId: string, turn: Turn<T>): Promise<T | n
   const place = newPlace();
   const before = line.end;
   let leave = () => {};
-  const letOthersPass = () => {
-    place.hasLetPass = true;
-    leave();
-  };
   line.end = new Promise((resolve) => {
     leave = resolve;
   });
@@ -53,7 +46,7 @@ export async function tryInTurn<T>(chatId: string, turn: Turn<T>): Promise<T | n
   lines.set(chatId, line);
   try {
     await before;
-    return await tryRepeatedly(line, place, turn, letOthersPass);
+    return await tryRepeatedly(line, place, turn, leave);
   } finally {
     line.places.delete(place);
     if (line.places.size === 0) lines.delete(chatId);
@@ -71,7 +64,7 @@ async function tryRepeatedly<T>(
     if (place.tries >= MAX_TRIES) throw withAttempts(place.error, place.tries);
     place.tries += 1;
     try {
-      const result = await attempt(letOthersPass);
+      const result = await attempt();
       // The connection works, so earlier failures without a connection no longer count.
       for (const other of line.places) if (isConnectionError(other.error)) Object.assign(other, newPlace());
       return result;
@@ -86,7 +79,7 @@ async function tryRepeatedly<T>(
       if (isBack && place.earlyTries < MAX_TRIES) {
         place.earlyTries += 1;
         place.tries -= 1;
-      } else if (isOffline && !place.hasLetPass) {
+      } else if (isOffline) {
         countForOthers(line, place);
       }
     }
@@ -104,7 +97,7 @@ const newPlace = (): Place => ({ tries: 0, earlyTries: 0 });
  */
 function countForOthers(line: Line, failed: Place): void {
   for (const place of line.places) {
-    if (place === failed || place.hasLetPass) continue;
+    if (place === failed) continue;
     place.tries += 1;
     place.error = failed.error;
   }

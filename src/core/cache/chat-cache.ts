@@ -7,7 +7,7 @@ import { isNativeApp } from '../../platform/app-kind';
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import { getSignedInUserId } from '../stores/signed-in-user';
-import { useChatStore } from '../stores/chat-store';
+import { messageChanges, useChatStore } from '../stores/chat-store';
 import { isLocalOnlyMessage } from '../stores/message-merge';
 import { sortMessages } from '../stores/message-order';
 import { isRecord } from '../text/values';
@@ -51,11 +51,20 @@ export async function clearChatCache(userId = getSignedInUserId()): Promise<void
 
 /** Replaces the chat's cached messages with the newest of these. A list without sent messages changes nothing. */
 export async function cacheSaveMessages(chatId: string, messages: readonly Message[]): Promise<void> {
-  const newest = messages.filter(({ pending }) => !pending).slice(-CACHED_MESSAGE_PAGE_SIZE);
+  const newest = messages
+    .filter(({ pending }) => !pending)
+    .slice(-CACHED_MESSAGE_PAGE_SIZE)
+    .map(withAcceptedText);
   if (newest.length === 0 || isSecretChat(chatId)) return;
   await attempt(undefined, () =>
     isNativeApp() ? loadSql().then((sql) => sql.sqlSaveMessages(chatId, newest)) : idbSaveMessages(chatId, newest),
   );
+}
+
+/** The service may still refuse an edit. Until then, the next page must not show it as saved. */
+function withAcceptedText(message: Message): Message {
+  const { text, caption } = messageChanges.accepted(message.id) ?? message;
+  return text === message.text ? message : { ...message, text, caption };
 }
 
 type UnsentCheck = (message: Message) => boolean;

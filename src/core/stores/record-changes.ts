@@ -62,6 +62,12 @@ export function createRecordChanges<T, Shown = keyof T>(screenOf: (key: string) 
       await Promise.all(keys.map((key) => changesOf(key).make(change, sendOnce, staysMs, undoneSince)));
       return sendOnce();
     },
+    /**
+     * Shows a change of one record for as long as the work takes. Like `make`, but the work takes its turns by itself, because
+     * it may have to wait for long in between.
+     */
+    showWhile: <Reply>(key: string, { change }: RecordChange<T, Shown>, work: () => Promise<Reply>): Promise<Reply> =>
+      changesOf(key).make(change, work),
     /** For a request that copies records: it follows the changes under way, and so copies what is on screen. */
     takeTurn: turns.take,
     /** Shows what the service has done already, or what it does not know. */
@@ -84,8 +90,8 @@ export function createRecordChanges<T, Shown = keyof T>(screenOf: (key: string) 
       const changes = changed.get(key);
       return changes ? changes.onTop(record) : record;
     },
-    /** The record as the service has it, without the changes under way. */
-    accepted: (key: string): T | undefined => changesOf(key).accepted(),
+    /** The record as the service has it, without the changes under way. Undefined if it has not changed lately. */
+    accepted: (key: string): T | undefined => changed.get(key)?.accepted(),
     /** The record that a change under way meets on the service, for requests that only toggle. */
     before: (key: string, { change }: RecordChange<T, Shown>): T | undefined => changesOf(key).before(change),
     /** Call this when the service has no other records than these. No change under way brings another one back. */

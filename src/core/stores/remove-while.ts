@@ -4,10 +4,14 @@ import { moment } from '../moment';
 import { findChat, messageChanges, patchChat, useChatStore } from './chat-store';
 import { REMOVED } from './record-changes';
 
-const removedHere = new Set<string>();
+/** Resolve when the service has decided. By message id. */
+const removals = new Map<string, Promise<void>>();
 
 /** Whether the user is deleting the message on this device. */
-export const isRemovedHere = (messageId: string): boolean => removedHere.has(messageId);
+export const isRemovedHere = (messageId: string): boolean => removals.has(messageId);
+
+/** Resolves when a message that the user is deleting is gone for good, or back in its chat. */
+export const afterRemoval = async (messageId: string): Promise<void> => removals.get(messageId);
 
 /**
  * Removes messages at once, while the service still has to delete them. Those that it keeps return with their pins: all of
@@ -23,7 +27,9 @@ export async function removeWhile<Reply>(
   const ids = messages.map(({ id }) => id);
   // The user's other changes to them may still be refused.
   const before = messages.map((message) => messageChanges.accepted(message.id) ?? message);
-  for (const id of ids) removedHere.add(id);
+  let end = () => {};
+  const removal = new Promise<void>((resolve) => (end = resolve));
+  for (const id of ids) removals.set(id, removal);
   useChatStore.getState().removeMessages(chatId, ids);
   const removedAt = moment();
   let kept = before;
@@ -42,8 +48,9 @@ export async function removeWhile<Reply>(
     kept = before.flatMap(upToDate);
     throw error;
   } finally {
-    for (const id of ids) removedHere.delete(id);
+    for (const id of ids) removals.delete(id);
     bringBack(chatId, kept, pins);
+    end();
   }
 }
 

@@ -12,7 +12,7 @@ import { named } from '../../ui/controls/named';
 import { useDelayedFlag } from '../../ui/hooks/use-delayed-flag';
 import styles from './BubbleMeta.module.css';
 import { mediaSizeLabel } from '../media/media-labels';
-import { isBeingSaved, useUnsavedEdits } from '../unsaved-edits';
+import { editStateOf, useUnsavedEdits } from '../unsaved-edits';
 import { MessageStatusIcon } from './MessageStatusIcon';
 
 /** Most edits are saved sooner. */
@@ -34,6 +34,8 @@ interface BubbleMetaProps {
 /** The notes beside a message: its time, whether it was edited, and its delivery. */
 export function BubbleMeta({ id, msg, isShort, forceRead, onRetry, onCancel, onSeenBy }: BubbleMetaProps) {
   const settings = useMetaSettings();
+  const editState = useUnsavedEdits(editStateOf(msg.id));
+  const editNote = editState === 'unsaved' ? 'правка не сохранена' : msg.editedAt && 'изменено';
   const size = messageSizeText(msg);
   const isUnsent = msg.from === 'me' && (msg.failed || msg.localOnly);
   const mark = msg.from === 'me' && (
@@ -48,7 +50,8 @@ export function BubbleMeta({ id, msg, isShort, forceRead, onRetry, onCancel, onS
   return (
     <div id={id} className={styles.meta} data-message-meta>
       {settings.showMessageId && isNumericId(msg.id) && <span className={styles.messageId}>#{msg.id}</span>}
-      {!isShort && <EditNote msg={msg} />}
+      {!isShort && editState === 'saving' && <SavingNote id={msg.id} note={editNote} />}
+      {!isShort && editState !== 'saving' && editNote && <span>{editNote}</span>}
       <span className={cn(styles.stamp, isUnsent && styles.unsent)}>
         {size && (
           <span className={styles.size} data-message-file-size>
@@ -84,10 +87,9 @@ export function BubbleMeta({ id, msg, isShort, forceRead, onRetry, onCancel, onS
   );
 }
 
-function EditNote({ msg }: { msg: Message }) {
-  const isSaving = useUnsavedEdits(isBeingSaved(msg.id));
-  if (useDelayedFlag(isSaving ? msg.id : null, SLOW_MS)) return <span>сохраняется…</span>;
-  return msg.editedAt && <span>изменено</span>;
+function SavingNote({ id, note }: { id: string; note?: string }) {
+  const isSlow = useDelayedFlag(id, SLOW_MS);
+  return isSlow ? <span>сохраняется…</span> : note && <span>{note}</span>;
 }
 
 const useMetaSettings = () =>

@@ -102,6 +102,8 @@ async function restoreOutbox(): Promise<void> {
   const { restorePersistentOutbox } = await keepTrying(() => import('../../composer/sending/outbox-retry'));
   await restorePersistentOutbox();
   startUploadQueue();
+  const { restoreEdits } = await keepTrying(() => import('../../composer/left-edits'));
+  restoreEdits();
 }
 
 function usePublicKey(isListShown: boolean): void {

@@ -137,6 +137,52 @@ test('an edit without a connection arrives like the messages written after it', 
   await expect(refusal(lev)).toHaveCount(0);
 });
 
+test('an edit that the service cannot store yet outlasts its page', async ({ page, service, stored }) => {
+  await beginEdit(page, 'Встретимся в семь');
+  await service.disturb({ method: 'PATCH', path: '/messages/', status: 503, times: 99 });
+  await write(page, 'Встретимся в восемь');
+  await page.keyboard.press('ArrowUp');
+  await write(page, 'Встретимся в девять');
+  await page.reload();
+  await expect(message(page, 'Встретимся в девять')).toBeVisible();
+  await expect(page.getByText('сохраняется…')).toBeVisible();
+
+  // Another page goes on with it only when this one has ended.
+  const other = await page.context().newPage();
+  await other.goto(page.url());
+  await expect(message(other, 'Встретимся в семь')).toBeVisible();
+  await page.close();
+  await expect(message(other, 'Встретимся в девять')).toBeVisible();
+  expect(await stored.texts()).toContain('Встретимся в семь');
+  await service.calm();
+  await expect.poll(stored.texts).toContain('Встретимся в девять');
+  await expect(other.getByText('сохраняется…')).toHaveCount(0);
+  await other.reload();
+  await expect(other.getByText('изменено')).toBeVisible();
+});
+
+test('an edit that has waited for the network replaces nothing that another device has written since', async ({
+  page,
+  stored,
+}) => {
+  await beginEdit(page, 'Встретимся в семь');
+  await page.context().setOffline(true);
+  await write(page, 'Встретимся в восемь');
+  await stored.changeLast('PATCH', { body: 'Встретимся в шесть' });
+  await page.context().setOffline(false);
+  await expect(refusal(page)).toBeVisible();
+  await expect(message(page, 'Встретимся в шесть')).toBeVisible();
+  expect(await stored.texts()).toContain('Встретимся в шесть');
+
+  await page.reload();
+  await expect(page.getByText('правка не сохранена')).toBeVisible();
+  await choose(page, 'Встретимся в шесть', 'Редактировать');
+  await expect(editor(page)).toHaveValue('Встретимся в восемь');
+  await page.keyboard.press('Enter');
+  await expect.poll(stored.texts).toContain('Встретимся в восемь');
+  await expect(page.getByText('правка не сохранена')).toHaveCount(0);
+});
+
 test('an edit that is being saved does not return to the field, and nobody hears of one that was overtaken', async ({
   page,
   service,
@@ -167,10 +213,13 @@ test('whoever is asked whether to close the page, and stays, keeps the last of s
   await write(page, 'Встретимся в восемь');
   await page.keyboard.press('ArrowUp');
   await write(page, 'Встретимся в девять');
+  await page.keyboard.press('ArrowUp');
+  await page.keyboard.type('?');
   const [question] = await Promise.all([page.waitForEvent('dialog'), page.close({ runBeforeUnload: true })]);
   await question.dismiss();
   await page.waitForTimeout(500); // The later edit would overtake the one that the service still has to store.
   await service.letGo();
+  await page.keyboard.press('Escape');
   await expect(page.getByText('изменено')).toBeVisible();
   await expect.poll(stored.texts).toContain('Встретимся в девять');
   await expect(message(page, 'Встретимся в девять')).toBeVisible();
