@@ -8,6 +8,9 @@ const { get, put } = vi.hoisted(() => ({ get: vi.fn(), put: vi.fn() }));
 vi.mock('./api-client', () => ({ apiClient: { get, put } }));
 vi.mock('./socket-request', () => ({ socketApiRequest: vi.fn() }));
 
+/** What the service has. It takes each block as it is sent. */
+let stored: Settings;
+const store = async (_path: string, patch: Partial<Settings>) => ({ data: { settings: Object.assign(stored, patch) } });
 const refusals: unknown[] = [];
 const extended = () => useSettingsStore.getState().settings?.extendedSettings;
 const signIn = (id: string) => useAuthStore.setState({ user: { id } as User });
@@ -18,27 +21,23 @@ beforeEach(() => {
     refusals.push((event as CustomEvent<{ error: Error }>).detail.error.message),
   );
   refusals.length = 0;
-  get.mockReset();
-  put.mockReset();
+  stored = { theme: 'light', extendedSettings: { largeEmoji: true, linkPreviews: true } };
+  get.mockReset().mockImplementation(async () => ({ data: { settings: structuredClone(stored) } }));
+  put.mockReset().mockImplementation(store);
   signIn('1');
-  useSettingsStore.setState({
-    settings: { theme: 'light', extendedSettings: { largeEmoji: true, linkPreviews: true } },
-    privacy: { invite: 'everyone' },
-  });
+  useSettingsStore.setState({ settings: structuredClone(stored), privacy: { invite: 'everyone' } });
 });
 
-it('keeps two quick changes, and sends only the changed part of each', async () => {
-  put.mockImplementation(async (_path: string, patch: object) => ({ data: patch }));
+it('keeps two quick changes of extended settings, and what another device has changed since', async () => {
+  stored.extendedSettings = { ...stored.extendedSettings, quickReactions: ['fire'] };
   const saves = [
     changeSettings({ extendedSettings: { largeEmoji: false } }),
     changeSettings({ extendedSettings: { linkPreviews: false } }),
   ];
   expect(extended()).toMatchObject({ largeEmoji: false, linkPreviews: false });
   await Promise.all(saves);
-  expect(put.mock.calls.map(([, body]) => body)).toEqual([
-    { extendedSettings: { largeEmoji: false } },
-    { extendedSettings: { linkPreviews: false } },
-  ]);
+  expect(stored.extendedSettings).toEqual({ largeEmoji: false, linkPreviews: false, quickReactions: ['fire'] });
+  expect(extended()).toEqual(stored.extendedSettings);
 });
 
 it('returns to the value of the service after a refusal', async () => {
@@ -57,7 +56,7 @@ it('returns to the value of the service after a refusal', async () => {
 });
 
 it('shows the value of the service after three quick changes of which the first was refused', async () => {
-  put.mockRejectedValueOnce(new Error('Нельзя')).mockImplementation(async (_path, patch) => ({ data: patch }));
+  put.mockRejectedValueOnce(new Error('Нельзя'));
   const press = (largeEmoji: boolean) => changeSettings({ extendedSettings: { largeEmoji } });
   await Promise.all([press(false), press(true), press(false)]);
   expect(extended()).toMatchObject({ largeEmoji: false });
@@ -70,7 +69,6 @@ describe('a change inside a block that another device has changed since', () => 
 
   it('keeps the other switch, on the service and on the screen', async () => {
     get.mockResolvedValue({ data: { settings: { keyboardSettings: { escapeToClose: false, upToEdit: true } } } });
-    put.mockImplementation(async (_path: string, patch: object) => ({ data: patch }));
     const save = switchKey('upToEdit');
     expect(blockOnScreen()).toEqual({ upToEdit: false });
     await save;
@@ -88,7 +86,6 @@ describe('a change inside a block that another device has changed since', () => 
 
   it('takes the settings that it knows when the page closes', async () => {
     get.mockReturnValue(new Promise(() => {}));
-    put.mockImplementation(async (_path: string, patch: object) => ({ data: patch }));
     const saves = [switchKey('escapeToClose'), switchKey('upToEdit')];
     await vi.waitFor(() => expect(get).toHaveBeenCalledTimes(1));
     window.dispatchEvent(new Event('pagehide'));
@@ -100,7 +97,6 @@ describe('a change inside a block that another device has changed since', () => 
 it('accepts changes of other devices, but no answer that is older than a change here', async () => {
   const { setSettings } = useSettingsStore.getState();
   const takeLate = askSettings();
-  put.mockResolvedValue({ data: {} });
   const save = changeSettings({ extendedSettings: { largeEmoji: false } });
   const elsewhere = { theme: 'dark', keyboardSettings: { upToEdit: false }, extendedSettings: { largeEmoji: true } };
   const expected = { ...elsewhere, extendedSettings: { largeEmoji: false } };

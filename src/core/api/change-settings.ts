@@ -7,10 +7,7 @@ import { isUnanswered } from './api-errors';
 import { ME_QUERY_KEY, queryClient } from './query-client';
 import { savePrivacy, saveSettings } from './save-settings';
 
-/**
- * Changes some settings. Of the extended settings, only the given keys are sent. Otherwise a page that was opened days
- * ago would undo the changes from other devices.
- */
+/** Changes some settings. Of the extended settings, only the given keys: other devices may have changed the rest. */
 export const changeSettings = (patch: SettingsPatch): Promise<void> =>
   tellRefusal(settingsChanges.make(withSettings(patch), () => saveSettings(patch)));
 

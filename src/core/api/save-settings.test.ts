@@ -3,6 +3,7 @@ import { pause } from '../../platform/browser/pause';
 import type { User } from '../records/user';
 import { saveSettings } from './save-settings';
 import { useAuthStore } from '../stores/auth-store';
+import { useSettingsStore } from '../stores/settings-store';
 
 const { get, put } = vi.hoisted(() => ({ get: vi.fn(), put: vi.fn() }));
 vi.mock('./api-client', () => ({ apiClient: { get, put } }));
@@ -57,7 +58,22 @@ it('sends the waiting changes when the page closes', async () => {
   await Promise.all(saves);
 });
 
+it('sends no extended settings from a closing page that knows none: the rest would be deleted', async () => {
+  const stored = { settings: { extendedSettings: { largeEmoji: true, quickReactions: ['fire'] } } };
+  let answer = (_reply: object) => {};
+  get.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  put.mockResolvedValue({ data: {} });
+  const save = saveSettings({ extendedSettings: { largeEmoji: false } });
+  window.dispatchEvent(new Event('pagehide'));
+  await pause(1);
+  expect(put).not.toHaveBeenCalled();
+  answer({ data: stored });
+  await save;
+  expect(put.mock.lastCall?.[1]).toEqual({ extendedSettings: { largeEmoji: false, quickReactions: ['fire'] } });
+});
+
 it('does not wait for the latest settings while the user is asked whether to close the page', async () => {
+  useSettingsStore.setState({ settings: {} });
   get.mockReturnValue(new Promise(() => {}));
   put.mockResolvedValue({ data: {} });
   window.addEventListener('beforeunload', (event) => event.preventDefault());

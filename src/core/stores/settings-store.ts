@@ -73,12 +73,12 @@ export function askSettings(): (settings: Settings | null) => void {
 /** Changes some settings; of the extended settings, only the given keys. Does nothing until the settings are loaded. */
 export const withSettings =
   (patch: SettingsPatch): Change<Settings | null> =>
-  (settings) => {
-    if (!settings) return null;
-    const changed = typeof patch === 'function' ? patch(settings) : patch;
-    return {
-      ...settings,
-      ...changed,
-      extendedSettings: { ...settings.extendedSettings, ...changed.extendedSettings },
-    };
-  };
+  (settings) =>
+    settings && { ...settings, ...changedSettings(patch, settings) };
+
+/** The settings that a patch changes. A patch names single extended settings, but the service takes them only whole. */
+export function changedSettings(patch: SettingsPatch, settings: Settings): Partial<Settings> {
+  const changed = typeof patch === 'function' ? patch(settings) : patch;
+  const extendedSettings = { ...settings.extendedSettings, ...changed.extendedSettings };
+  return changed.extendedSettings ? { ...changed, extendedSettings } : changed;
+}

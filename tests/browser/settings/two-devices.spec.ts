@@ -168,7 +168,7 @@ test.describe('a form that was only opened', () => {
     await service.as('igor', 'PUT /settings', { extendedSettings: { appIcon: 'premium' } });
     await service.calm();
     await service.letGo();
-    expect((await sent).postDataJSON()).toEqual({ extendedSettings: { appIcon: 'premium' } });
+    expect((await sent).postDataJSON()).toMatchObject({ extendedSettings: { appIcon: 'premium' } });
   });
 
   test('saves no old name and no old personal details', async ({ openAs, service }) => {
