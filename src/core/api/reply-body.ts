@@ -7,7 +7,7 @@ const PROXY_LIMIT = /request entity too large|client_max_body_size|nginx|payload
 
 /** The result inside an envelope {data, status or message}. A body without an envelope is the result itself. */
 export function unwrapEnvelope(body: unknown): unknown {
-  if (Array.isArray(body)) return body;
+  if (Array.isArray(body) || typeof body === 'string') return body;
   const record = asRecord(body);
   return 'data' in record && ('status' in record || 'message' in record) ? record.data : record;
 }

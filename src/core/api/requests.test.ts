@@ -59,7 +59,7 @@ describe('results', () => {
     expect(await apiFetch('/x')).toEqual({});
     answer(200, 'OK', 'text/plain');
     expect(await apiFetch('/x')).toEqual({});
-    expect((await apiClient.get('/x')).data).toEqual({});
+    expect((await apiClient.get('/x')).data).toBe('OK');
   });
 
   it('unwraps the answers of the smaller services', async () => {
