@@ -4,7 +4,6 @@ import { IDENTITY_URL } from '../config';
 import { apiClient } from '../core/api/api-client';
 import { errorStatus } from '../core/api/api-errors';
 import { request, type Service } from '../core/api/request';
-import { unwrapOnce } from '../core/api/reply-body';
 import { getApiBase } from '../core/connection/bases';
 import { prepareForNewAccountLogin, setAuthToken, syncTokenFromCookie } from '../core/account/auth-token';
 import { listStoredAccounts } from '../core/account/stored-accounts';
@@ -65,7 +64,6 @@ export async function storeAuthToken(token: string): Promise<void> {
 
 const TOKEN_EXCHANGE: Service = {
   base: getApiBase,
-  readResult: unwrapOnce,
   describeRefusal: ({ status, data }) =>
     toTrimmedString(asRecord(data).message) || `Access token exchange failed (HTTP ${status})`,
 };
@@ -74,7 +72,8 @@ const TOKEN_EXCHANGE: Service = {
 export async function exchangeAccessToken(accessToken: string): Promise<void> {
   const data = { access_token: accessToken };
   const reply = await request(TOKEN_EXCHANGE, 'POST', '/auth/exchange', { as: 'nobody', data }).catch(nameFailure);
-  const { token } = asRecord(reply.data);
+  const answer = asRecord(reply.data);
+  const token = asRecord(answer.data).token || answer.token;
   if (typeof token !== 'string' || !token) throw new Error(`Access token exchange failed (HTTP ${reply.status})`);
   await storeAuthToken(token);
 }
