@@ -1,6 +1,7 @@
 /** The bots of the signed-in user. Their tokens stay in the open page: they are neither stored nor logged. */
 
 import { apiClient } from '../core/api/api-client';
+import { required } from '../core/api/reply-body';
 import { SAVE_LIMIT_MS } from '../core/api/save-over';
 import type { BotCommand } from '../core/records/chat';
 import { asRecord, recordsOf, toText } from '../core/text/values';
@@ -81,14 +82,14 @@ export async function setBotWebhook(username: string, webhookUrl: string, secret
 }
 
 export async function getBotCommands(username: string, signal?: AbortSignal): Promise<BotCommand[]> {
-  return readCommands((await apiClient.get(botPath(username, 'commands'), { signal, timeout: SAVE_LIMIT_MS })).data);
+  const { data } = await apiClient.get(botPath(username, 'commands'), { signal, timeout: SAVE_LIMIT_MS });
+  return required(readCommands(data));
 }
 
 /** Replaces the whole list. Resolves with the saved list. */
 export async function setBotCommands(username: string, commands: readonly BotCommand[]): Promise<BotCommand[]> {
-  return readCommands(
-    (await apiClient.put(botPath(username, 'commands'), { commands }, { timeout: SAVE_LIMIT_MS })).data,
-  );
+  const { data } = await apiClient.put(botPath(username, 'commands'), { commands }, { timeout: SAVE_LIMIT_MS });
+  return readCommands(data) ?? [...commands];
 }
 
 function readBot(record: Record<string, unknown>): Bot {
@@ -106,11 +107,14 @@ function readBot(record: Record<string, unknown>): Bot {
   };
 }
 
-const readCommands = (data: unknown): BotCommand[] =>
-  recordsOf(Array.isArray(data) ? data : asRecord(data).commands).map(({ command, description }) => ({
+function readCommands(data: unknown): BotCommand[] | undefined {
+  const commands = Array.isArray(data) ? data : asRecord(data).commands;
+  if (commands === undefined) return undefined;
+  return recordsOf(commands).map(({ command, description }) => ({
     command: toText(command) ?? '',
     description: toText(description) ?? '',
   }));
+}
 
 const botPath = (username: string, part?: string): string =>
   ['/bots', encodeURIComponent(username), part].filter((piece) => piece !== undefined).join('/');

@@ -1,4 +1,5 @@
 import { apiClient } from '../core/api/api-client';
+import { required } from '../core/api/reply-body';
 import { SAVE_LIMIT_MS } from '../core/api/save-over';
 import type { Attachment } from '../core/records/message';
 import { asRecord } from '../core/text/values';
@@ -13,15 +14,20 @@ export interface StoredQuickReply {
 
 /** The business settings for chats: `quickReplies`, and the other settings of the business page. */
 export async function getBusinessSettings(signal?: AbortSignal): Promise<Record<string, unknown>> {
-  return readBusiness((await apiClient.get('/business/settings', { signal, timeout: SAVE_LIMIT_MS })).data);
+  const { data } = await apiClient.get('/business/settings', { signal, timeout: SAVE_LIMIT_MS });
+  return required(readBusiness(data));
 }
 
 /** Replaces all settings. Returns them as they were saved. */
 export async function putBusinessSettings(settings: Record<string, unknown>): Promise<Record<string, unknown>> {
-  return readBusiness((await apiClient.put('/business/settings', settings, { timeout: SAVE_LIMIT_MS })).data);
+  const { data } = await apiClient.put('/business/settings', settings, { timeout: SAVE_LIMIT_MS });
+  return readBusiness(data) ?? settings;
 }
 
-function readBusiness(data: unknown): Record<string, unknown> {
+const FIELDS = ['profile', 'greeting', 'away', 'quickReplies'];
+
+function readBusiness(data: unknown): Record<string, unknown> | undefined {
   const reply = asRecord(data);
-  return reply.business ? asRecord(reply.business) : reply;
+  if ('business' in reply) return asRecord(reply.business);
+  return FIELDS.some((field) => field in reply) ? reply : undefined;
 }

@@ -1,6 +1,7 @@
 /** The user's folders of chats. */
 
 import { changeSettings, tellRefusal } from '../core/api/change-settings';
+import { required } from '../core/api/reply-body';
 import { saveOver } from '../core/api/save-over';
 import { saveSettings } from '../core/api/save-settings';
 import { socketApiRequest } from '../core/api/socket-request';
@@ -140,12 +141,8 @@ function sortByIds(folders: readonly ChatFolder[], ids: readonly string[]): Chat
 
 const folderPath = (id: string) => `/folders/${encodeURIComponent(id)}`;
 
-async function requestFolders(): Promise<ChatFolder[]> {
-  const folders = readFolders(await socketApiRequest({ path: '/folders' }));
-  // A change of an empty list in its place would delete all folders.
-  if (!folders) throw new Error('The service has sent no folders');
-  return folders;
-}
+const requestFolders = async (): Promise<ChatFolder[]> =>
+  required(readFolders(await socketApiRequest({ path: '/folders' })));
 
 function readFolders(reply: unknown): ChatFolder[] | null {
   const { folders } = asRecord(reply);

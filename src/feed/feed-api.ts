@@ -1,4 +1,5 @@
 import { apiClient } from '../core/api/api-client';
+import { required } from '../core/api/reply-body';
 import { SAVE_LIMIT_MS } from '../core/api/save-over';
 import type { Message } from '../core/records/message';
 import { transformMessage } from '../core/records/transform-message';
@@ -52,17 +53,20 @@ export const markFeedPostOpened = (postId: string): Promise<unknown> => apiClien
 export const hideFeedPost = (postId: string): Promise<unknown> => apiClient.post(`${postPath(postId)}/hide`);
 
 export async function getFeedInterests(signal?: AbortSignal): Promise<FeedInterests> {
-  return readInterests((await apiClient.get('/feed/interests', { signal, timeout: SAVE_LIMIT_MS })).data);
+  const { data } = await apiClient.get('/feed/interests', { signal, timeout: SAVE_LIMIT_MS });
+  return required(readInterests(data));
 }
 
 export async function putFeedInterests(interests: FeedInterests): Promise<FeedInterests> {
-  return readInterests((await apiClient.put('/feed/interests', interests, { timeout: SAVE_LIMIT_MS })).data);
+  const { data } = await apiClient.put('/feed/interests', interests, { timeout: SAVE_LIMIT_MS });
+  return readInterests(data) ?? interests;
 }
 
 const postPath = (id: string) => `/feed/channel/${encodeURIComponent(id)}`;
 
-function readInterests(value: unknown): FeedInterests {
+function readInterests(value: unknown): FeedInterests | undefined {
   const { topics, demographicsEnabled } = asRecord(value);
+  if (topics === undefined && demographicsEnabled === undefined) return undefined;
   return {
     topics: Array.isArray(topics) ? topics.map(toText).filter((topic) => topic !== undefined) : [],
     demographicsEnabled: demographicsEnabled !== false,

@@ -28,7 +28,13 @@ export const getChat = (chatId: string): Promise<Chat | null> => upToDate(askFor
 /** The same with the count of the service. It tells what other devices have read, or marked as unread. */
 export const getChatAsCounted = (chatId: string): Promise<Chat | null> => withLaterChanges(askForChat(chatId));
 
-const askForChat = (chatId: string): Promise<Chat | null> => readOverEither(chatPath(chatId), readChat);
+const askForChat = (chatId: string): Promise<Chat | null> => readOverEither(chatPath(chatId), readAskedChat);
+
+function readAskedChat(reply: unknown): Chat | null {
+  // An empty answer does not say that there is no such chat. It may have a draft, which the next one would replace.
+  if (Object.keys(asRecord(reply)).length === 0) throw new Error('Не удалось загрузить чат');
+  return readChat(reply);
+}
 
 /** The chat of an answer, with the changes that have overtaken it on its way. */
 export async function upToDate(answer: Promise<Chat | null>): Promise<Chat | null> {

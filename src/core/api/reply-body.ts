@@ -18,6 +18,15 @@ export function unwrapOnce(body: unknown): unknown {
   return 'data' in record ? record.data : body;
 }
 
+/**
+ * Fails if an answer lacks what was asked for. Whoever changes what is stored and sends it back would otherwise begin with
+ * nothing, and delete the rest.
+ */
+export function required<T>(found: T | null | undefined): T {
+  if (found === null || found === undefined) throw new Error('The answer lacks what was asked for');
+  return found;
+}
+
 /** Describes a refusal with the first of these fields that has a text. */
 export const describeBy =
   (...fields: string[]) =>

@@ -142,8 +142,12 @@ async function send(service: Service, method: string, path: string, options: Req
     if (isWebPage(text) && isSuccess(reply.status)) throw new TypeError('The answer is a web page');
     const readBody = service.readBody ?? parseBody;
     const contentType = reply.headers.get('content-type') ?? '';
+    const hasJson = contentType.includes('application/json') && reply.status !== 204;
+    // Half a record must not look as if nothing else were stored: the next save would delete the rest.
+    const mustBeWhole = hasJson && method === 'GET' && isSuccess(reply.status);
+    const body: unknown = mustBeWhole ? JSON.parse(text) : readBody(text, contentType);
     const retryAfterMs = readRetryAfter(reply.headers.get('retry-after'));
-    return { status: reply.status, data: readBody(text, contentType), retryAfterMs };
+    return { status: reply.status, data: body, retryAfterMs };
   } catch (cause) {
     if (signal?.aborted) throw unansweredError('ERR_CANCELED', cause);
     throw unansweredError(limit.signal.aborted ? 'ERR_TIMEOUT' : 'ERR_NETWORK', cause);

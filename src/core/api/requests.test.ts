@@ -54,12 +54,21 @@ describe('results', () => {
     expect((await apiClient.get('/x')).data).toEqual(expected);
   });
 
-  it('treats broken JSON and plain texts as empty records', async () => {
-    answer(200, '{"chats": [');
-    expect(await apiFetch('/x')).toEqual({});
+  it.each(['', '{"chats": ['])('fails to read "%s", but accepts it as the answer to a change', async (text) => {
+    answer(200, text);
+    await expect(apiFetch('/x')).rejects.toThrow();
+    await expect(apiClient.get('/x')).rejects.toThrow('Ошибка сети');
+    expect(await apiFetch('/x', { method: 'POST', as: 'nobody' })).toEqual({});
+    expect((await apiClient.post('/x', {}, { as: 'nobody' })).data).toBe(text);
+  });
+
+  it('accepts answers without JSON', async () => {
     answer(200, 'OK', 'text/plain');
     expect(await apiFetch('/x')).toEqual({});
     expect((await apiClient.get('/x')).data).toBe('OK');
+    send.mockImplementation(async () => new Response(null, { status: 204 }));
+    expect(await apiFetch('/x')).toEqual({});
+    expect((await apiClient.get('/x')).data).toBe('');
   });
 
   it('unwraps the answers of the smaller services', async () => {

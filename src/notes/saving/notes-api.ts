@@ -20,6 +20,8 @@ export interface NoteInvite {
 interface NotesPage {
   notes: Note[];
   nextCursor: string | null;
+  /** False if the answer has no list of notes. Then there may be none, or the answer may be broken. */
+  namesNotes: boolean;
 }
 
 const pageOrder = createAnswerOrder();
@@ -42,7 +44,9 @@ export async function fetchNotes(serverIds: readonly string[], since = 0): Promi
   /** Resolves with the place of the next page, if it is needed. */
   const readPage = async (cursor: string | null): Promise<string | null> => {
     // The service tells notes only by pages. Those with the latest changes come first.
-    const { notes, nextCursor } = await fetchNotesPage(cursor);
+    const { notes, nextCursor, namesNotes } = await fetchNotesPage(cursor);
+    // The notes would seem to be lost, and what other devices have written in them would be replaced.
+    if (!namesNotes) throw new Error('The service has named no notes');
     for (const note of notes) if (serverIds.includes(note.id)) found.set(note.id, note);
     const isRestOlder = toOwnTime(notes.at(-1)?.updatedAt ?? '') < since;
     return isRestOlder || found.size >= serverIds.length ? null : nextCursor;
@@ -60,7 +64,11 @@ async function requestNotesPage(cursor: string | null): Promise<NotesPage> {
   const notes = recordsOf(reply.notes)
     .map(readServerNote)
     .filter((note) => note !== null);
-  return { notes: await Promise.all(notes.map(decryptNote)), nextCursor: toText(reply.nextCursor) || null };
+  return {
+    notes: await Promise.all(notes.map(decryptNote)),
+    nextCursor: toText(reply.nextCursor) || null,
+    namesNotes: reply.notes !== undefined,
+  };
 }
 
 async function decryptNote(note: Note): Promise<Note> {

@@ -89,5 +89,6 @@ async function saveAudience(field: string, choice: PrivacyAudience | null): Prom
   });
   // An answer that was asked for before the change may still arrive, and must not bring the old choice back.
   privacyChanges.confirm((privacy) => privacy && { ...privacy, [field]: value });
-  useSettingsStore.getState().setPrivacy(saved);
+  const { privacy, setPrivacy } = useSettingsStore.getState();
+  setPrivacy({ ...privacy, ...saved }); // The answer may be empty.
 }
