@@ -4,7 +4,7 @@ import { apiClient } from '../core/api/api-client';
 import { required } from '../core/api/reply-body';
 import { SAVE_LIMIT_MS } from '../core/api/save-over';
 import type { BotCommand } from '../core/records/chat';
-import { asRecord, recordsOf, toText } from '../core/text/values';
+import { asRecord, listIn, recordsOf, toText } from '../core/text/values';
 
 export interface Bot {
   id: string;
@@ -35,7 +35,7 @@ interface BotChanges {
 
 export async function listBots(signal?: AbortSignal): Promise<Bot[]> {
   const { data } = await apiClient.get('/bots', { signal });
-  return recordsOf(Array.isArray(data) ? data : asRecord(data).bots).map(readBot);
+  return recordsOf(listIn(data, 'bots')).map(readBot);
 }
 
 /** Reads the bot again. Fails when it no longer exists. */

@@ -15,7 +15,7 @@ import { DEFAULT_HIDDEN_FOLDER_IDS } from '../core/sections';
 import type { Change } from '../core/stores/changes';
 import { noteOwnMove } from '../core/stores/chat-store';
 import { settingsChanges, useSettingsStore } from '../core/stores/settings-store';
-import { asRecord } from '../core/text/values';
+import { listIn } from '../core/text/values';
 
 /** The folder of all chats. Some services send it as the first folder. */
 export const ALL_CHATS_FOLDER_ID = 'all';
@@ -145,6 +145,6 @@ const requestFolders = async (): Promise<ChatFolder[]> =>
   required(readFolders(await socketApiRequest({ path: '/folders' })));
 
 function readFolders(reply: unknown): ChatFolder[] | null {
-  const { folders } = asRecord(reply);
-  return Array.isArray(folders) ? normalizeFolders(folders) : null;
+  const folders = listIn(reply, 'folders');
+  return folders ? normalizeFolders(folders) : null;
 }

@@ -13,7 +13,7 @@ import type { Chat } from '../core/records/chat';
 import type { Message } from '../core/records/message';
 import { prepareMessages } from '../core/secret/prepare-messages';
 import { withChangesSince } from '../core/stores/chat-store';
-import { firstOf, asRecord, recordsOf, toText } from '../core/text/values';
+import { asRecord, firstOf, listIn, recordsOf, toText } from '../core/text/values';
 import { readShownName } from '../core/text/shown-name';
 
 /** The newest comments on a channel post. The count is null when the service does not tell it. */
@@ -135,13 +135,13 @@ export const fetchScheduledMessages = (chatId: string): Promise<Message[]> => re
 
 async function readSideList(chatId: string, name: 'important' | 'scheduled'): Promise<Message[]> {
   const reply = await socketApiRequest({ path: chatPath(chatId, name) });
-  const messages = readMessageList(Array.isArray(reply) ? reply : (asRecord(reply).messages ?? []));
+  const messages = readMessageList(listIn(reply, 'messages') ?? []);
   return prepareMessages(chatId, messages);
 }
 
 /** How many scheduled messages the user has in a chat. */
 export async function countScheduled(chatId: string): Promise<number> {
-  return recordsOf(asRecord(await socketApiRequest({ path: chatPath(chatId, 'scheduled') })).messages).length;
+  return recordsOf(listIn(await socketApiRequest({ path: chatPath(chatId, 'scheduled') }), 'messages')).length;
 }
 
 /** Tells a search engine about a post. Returns false when the search engine already knew of it. */

@@ -1,4 +1,4 @@
-import { asRecord, recordsOf } from '../core/text/values';
+import { asRecord, listIn, recordsOf } from '../core/text/values';
 import { pushedAlertId } from '../notifications/push-content/push-data';
 
 const ANSWER_LIMIT_MS = 3000;
@@ -12,8 +12,8 @@ export async function isAlertOver(id: string): Promise<boolean> {
       signal: AbortSignal.timeout(ANSWER_LIMIT_MS),
     });
     const body = asRecord(await reply.json());
-    const { alerts } = asRecord(body.data ?? body);
-    return reply.ok && Array.isArray(alerts) && !recordsOf(alerts).some((alert) => pushedAlertId(alert) === id);
+    const alerts = listIn(body.data ?? body, 'alerts');
+    return reply.ok && alerts !== undefined && !recordsOf(alerts).some((alert) => pushedAlertId(alert) === id);
   } catch {
     return false;
   }

@@ -16,7 +16,7 @@ import type { Attachment } from '../../core/records/message';
 import { decryptSecretPreview } from '../../core/secret/prepare-messages';
 import { messagesOf } from '../../core/stores/chat-store';
 import { compareMessageIds } from '../../core/text/ids';
-import { asRecord, recordsOf, toText } from '../../core/text/values';
+import { asRecord, listIn, recordsOf, toText } from '../../core/text/values';
 import { withRefreshToken } from '../../location/stored-shares';
 import { type CancelledMessage, isOutboxDiscarded } from './cancelled-messages';
 import { prepareMessageBody } from './message-body';
@@ -83,8 +83,8 @@ export async function findStoredMessage(sought: Sought): Promise<string | null> 
   const idIn = (messages: readonly { id?: unknown; clientId?: unknown }[]) =>
     toText(messages.find((message) => message.clientId === clientId)?.id) ?? null;
   if (sought.isScheduled) {
-    const { messages } = asRecord(await socketApiRequest({ path: chatPath(chatId, 'scheduled') }));
-    const id = idIn(recordsOf(messages));
+    const scheduled = await socketApiRequest({ path: chatPath(chatId, 'scheduled') });
+    const id = idIn(recordsOf(listIn(scheduled, 'messages')));
     if (id) return id;
   }
   let before: string | null = null;

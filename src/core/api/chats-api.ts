@@ -5,7 +5,7 @@ import type { Chat } from '../records/chat';
 import { transformChat } from '../records/transform-chat';
 import { chatChanges, findChat } from '../stores/chat-store';
 import { countUnseen } from '../stores/seen-ahead';
-import { asRecord } from '../text/values';
+import { asRecord, listIn } from '../text/values';
 import { apiClient } from './api-client';
 import { chatPath } from './paths';
 import { readSocketFirst } from './socket-first';
@@ -84,9 +84,9 @@ export function readChat(reply: unknown): Chat | null {
 }
 
 function readChatList(reply: unknown): Chat[] {
-  const list = Array.isArray(reply) ? reply : asRecord(reply).chats;
+  const list = listIn(reply, 'chats');
   // Any other reply would look like "no chats" and empty the list on screen.
-  if (!Array.isArray(list)) throw new Error('Не удалось загрузить список чатов');
+  if (!list) throw new Error('Не удалось загрузить список чатов');
   return list.map(readChat).filter((chat) => chat !== null);
 }
 

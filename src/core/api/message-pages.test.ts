@@ -84,6 +84,15 @@ test('HTTP replaces a slow or confused socket, and an error page is no empty his
   vi.mocked(isSocketConnected).mockReturnValue(false);
 });
 
+test('an empty chat has null in place of its messages, or only the other fields of a page', async () => {
+  for (const page of [{ messages: null }, { prevCursor: null }, { peerHasWritten: false }]) {
+    overHttp.mockResolvedValue(page);
+    expect(await getMessageRecoveryPage('7')).toMatchObject({ messages: [], prevCursor: null });
+  }
+  overHttp.mockResolvedValue({ chats: { 5: { messages: [{ id: 9 }] }, 6: { messages: null } } });
+  expect((await getMessagesBulk(['5', '6'])).get('6')).toMatchObject({ messages: [] });
+});
+
 test('a period lasts from midnight of the first day to midnight after the last day', async () => {
   await getMessagesByDateRange('7', '2025-03-30', '2025-03-30');
   const query = new URLSearchParams(paths()[0]?.split('?')[1]);

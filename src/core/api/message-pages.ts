@@ -5,7 +5,7 @@ import { type Moment, moment } from '../moment';
 import type { Message } from '../records/message';
 import { findChat, withChangesSince } from '../stores/chat-store';
 import { isNumericId } from '../text/ids';
-import { asRecord } from '../text/values';
+import { asRecord, listIn } from '../text/values';
 import { apiFetch } from './api-fetch';
 import { chatPath } from './paths';
 import { getPublicChatMessages, publicContextHandle } from './public-chats';
@@ -176,7 +176,7 @@ function readMessages(path: string, timeoutMs: number): Promise<MessagesPage> {
 function readPage(reply: unknown, askedAt: Moment): MessagesPage {
   const record = asRecord(reply);
   return {
-    messages: withChangesSince(askedAt, readMessageList(Array.isArray(reply) ? reply : record.messages)),
+    messages: withChangesSince(askedAt, readMessageList(listIn(reply, 'messages', 'prevCursor', 'peerHasWritten'))),
     prevCursor: record.prevCursor ? String(record.prevCursor) : null,
     askedAt,
     ...(typeof record.peerHasWritten === 'boolean' && { peerHasWritten: record.peerHasWritten }),

@@ -3,7 +3,7 @@
 import type { Chat } from '../records/chat';
 import { readChatMembers } from '../records/chat-members';
 import { transformChat } from '../records/transform-chat';
-import { asRecord, firstOf, recordsOf, toNumber } from '../text/values';
+import { asRecord, firstOf, listIn, recordsOf, toNumber } from '../text/values';
 import { apiClient } from './api-client';
 import { joinPublicChat, postForChat } from './chats-api';
 import { socketApiRequest } from './socket-request';
@@ -39,8 +39,8 @@ export async function createBotAccount(name: string, username: string, descripti
 
 /** Opens the chat with the user's bot of this name. Undefined if there is no such bot. */
 export async function openOwnBot(username: string): Promise<Chat | null | undefined> {
-  const { bots } = asRecord((await apiClient.get('/bots')).data);
-  const bot = recordsOf(bots).find((one) => one.username === username);
+  const { data } = await apiClient.get('/bots');
+  const bot = recordsOf(listIn(data, 'bots')).find((one) => one.username === username);
   return bot && joinBot(bot);
 }
 

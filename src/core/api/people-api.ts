@@ -4,7 +4,7 @@ import type { Chat } from '../records/chat';
 import { isDirectChat } from '../records/chat-rights';
 import type { SearchEntry } from '../records/user';
 import { patchChat, useChatStore } from '../stores/chat-store';
-import { asRecord, recordsOf, toText } from '../text/values';
+import { asRecord, listIn, recordsOf, toText } from '../text/values';
 import { apiClient } from './api-client';
 import { apiFetch } from './api-fetch';
 import { readChat } from './chats-api';
@@ -32,8 +32,7 @@ const readEntries = (path: string, signal?: AbortSignal): Promise<SearchEntry[]>
   });
 
 export function transformSearchResults(reply: unknown): SearchEntry[] {
-  const list = Array.isArray(reply) ? reply : asRecord(reply).users;
-  return recordsOf(list)
+  return recordsOf(listIn(reply, 'users'))
     .filter(({ id }) => toText(id))
     .map(readSearchEntry);
 }

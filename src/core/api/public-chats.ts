@@ -5,7 +5,7 @@ import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import type { PublicChat } from '../records/public-preview';
 import { withChangesSince } from '../stores/chat-store';
-import { asRecord } from '../text/values';
+import { asRecord, listIn } from '../text/values';
 import { getApiBase } from '../connection/bases';
 import { readMessage, readMessageList } from './read-messages';
 import { describeBy, unwrapOnce } from './reply-body';
@@ -33,10 +33,10 @@ export async function getPublicChatMessages(
   if (around) query.set('around', around);
   const askedAt = moment();
   const reply = await publicChatGet(`${publicChatPath(handleOrChatId)}/messages?${query}`);
-  const { messages, prevCursor } = asRecord(reply);
+  const { prevCursor } = asRecord(reply);
   return {
     chat: readPublicChat(reply),
-    messages: withChangesSince(askedAt, readMessageList(messages)),
+    messages: withChangesSince(askedAt, readMessageList(listIn(reply, 'messages', 'chat'))),
     prevCursor: prevCursor ? String(prevCursor) : null,
     askedAt,
   };

@@ -18,7 +18,7 @@ import { countUnseen } from '../stores/seen-ahead';
 import { useSettingsStore } from '../stores/settings-store';
 import { initialsFrom } from '../text/initials';
 import { hasFieldsOf } from '../text/same-data';
-import { asRecord, firstOf, recordsOf, toText } from '../text/values';
+import { asRecord, firstOf, listIn, recordsOf, toText } from '../text/values';
 import { recountChats } from './chat-list-loader';
 import { CHAT_ID, readId, readReadEvent } from './event-readers';
 import { readShownName } from '../text/shown-name';
@@ -115,8 +115,8 @@ export async function handleChatBulk(payload: unknown): Promise<void> {
 }
 
 export function handleFoldersUpdate(payload: unknown): void {
-  const { folders } = asRecord(payload);
-  if (!Array.isArray(folders)) return;
+  const folders = listIn(payload, 'folders');
+  if (!folders) return;
   const chatFolders = folders.map(normalizeChatFolder).filter((folder) => folder !== null);
   useSettingsStore.getState().patchSettings({ chatFolders });
 }

@@ -48,6 +48,17 @@ export function toNumber(value: unknown): number {
   return Number.isFinite(number) ? number : 0;
 }
 
+/**
+ * The list of an answer or event: the value itself, or its field `name`. An empty list may be null, or be missing beside
+ * one of the `others`. Undefined without any of these fields: half an answer must not count as "none".
+ */
+export function listIn(value: unknown, name: string, ...others: string[]): unknown[] | undefined {
+  if (Array.isArray(value)) return value;
+  const record = asRecord(value);
+  const list = record[name] ?? ([name, ...others].some((field) => field in record) ? [] : undefined);
+  return Array.isArray(list) ? list : undefined;
+}
+
 /** The records of a list. Empty if the value is no list. */
 export const recordsOf = (value: unknown): Record<string, unknown>[] =>
   Array.isArray(value) ? value.filter(isRecord) : [];

@@ -1,7 +1,7 @@
 import { getStoredAccountAuthToken } from '../../core/account/stored-accounts';
 import { apiFetch } from '../../core/api/api-fetch';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
-import { asRecord, recordsOf, toTrimmedString } from '../../core/text/values';
+import { asRecord, listIn, recordsOf, toTrimmedString } from '../../core/text/values';
 import { type AlertLocationShare, parseLocationShare } from './emergency-alert';
 
 /** A reason for an alert that the sender can choose. */
@@ -23,8 +23,8 @@ interface AlertRequest {
 }
 
 export async function getEmergencyAlertTemplates(): Promise<EmergencyTemplate[]> {
-  const { templates } = asRecord(await apiFetch('/emergency-alerts/templates'));
-  if (!Array.isArray(templates)) throw new Error('An answer without templates');
+  const templates = listIn(await apiFetch('/emergency-alerts/templates'), 'templates');
+  if (!templates) throw new Error('An answer without templates');
   return recordsOf(templates).map(({ id, title, description }) => ({
     id: toTrimmedString(id),
     title: toTrimmedString(title),
@@ -61,7 +61,7 @@ export async function getPendingEmergencyAlerts(
   const token = isOther ? await getStoredAccountAuthToken(accountId) : null;
   if (isOther && !token) throw new Error('The account is not on this device');
   const as = token ? { token } : 'user';
-  const { alerts } = asRecord(await apiFetch('/emergency-alerts/pending', { timeoutMs, as }));
-  if (!Array.isArray(alerts)) throw new Error('An answer without alerts');
+  const alerts = listIn(await apiFetch('/emergency-alerts/pending', { timeoutMs, as }), 'alerts');
+  if (!alerts) throw new Error('An answer without alerts');
   return recordsOf(alerts);
 }

@@ -1,6 +1,6 @@
 import { request, type Service } from '../../core/api/request';
 import { getSystemNoticesUrl } from '../../core/connection/bases';
-import { isRecord } from '../../core/text/values';
+import { listIn } from '../../core/text/values';
 import { keepNotices, SERVICE_NAME, type ServiceNotice, validateServiceNotices } from './service-notices';
 
 const NOTICES: Service = { base: () => getSystemNoticesUrl(SERVICE_NAME), timeoutMs: 10_000 };
@@ -8,7 +8,8 @@ const NOTICES: Service = { base: () => getSystemNoticesUrl(SERVICE_NAME), timeou
 /** The current announcements. They are the same for everybody, so the request carries no session. */
 export async function fetchServiceNotices(): Promise<ServiceNotice[]> {
   const { data } = await request(NOTICES, 'GET', '', { as: 'nobody', cache: 'no-store', credentials: 'omit' });
-  if (!isRecord(data) || !Array.isArray(data.notices)) throw new Error('no notices');
-  keepNotices(data.notices);
-  return validateServiceNotices(data.notices);
+  const notices = listIn(data, 'notices');
+  if (!notices) throw new Error('no notices');
+  keepNotices(notices);
+  return validateServiceNotices(notices);
 }

@@ -9,7 +9,7 @@ import { getIpBase } from '../../core/connection/bases';
 import { setAuthToken } from '../../core/account/auth-token';
 import { getSocket, updateSocketToken } from '../../core/connection/socket';
 import { readDeviceName } from '../../core/text/shown-name';
-import { asRecord, recordsOf, toTrimmedString } from '../../core/text/values';
+import { asRecord, listIn, recordsOf, toTrimmedString } from '../../core/text/values';
 import { isNativeApp } from '../../platform/app-kind';
 import {
   dedupeSessions,
@@ -88,8 +88,7 @@ async function readSessions(): Promise<SessionInfo[]> {
   return readSessionList(data);
 }
 
-const readSessionList = (data: unknown): SessionInfo[] =>
-  recordsOf(Array.isArray(data) ? data : asRecord(data).sessions).map(readSession);
+const readSessionList = (data: unknown): SessionInfo[] => recordsOf(listIn(data, 'sessions')).map(readSession);
 
 function readSession(record: Record<string, unknown>): SessionInfo {
   const userAgent = toTrimmedString(record.userAgent);
