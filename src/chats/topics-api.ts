@@ -1,5 +1,6 @@
 /** The topics of groups as the user sees them: the open group shows them, and every new message needs its topic. */
 
+import { errorStatus, isRefused } from '../core/api/api-errors';
 import { chatPath } from '../core/api/paths';
 import { socketApiRequest } from '../core/api/socket-request';
 import { readTopicList, type TopicList } from '../core/records/chat-topics';
@@ -12,8 +13,27 @@ const known = new Map<string, TopicList>();
 
 export const knownTopics = (chatId: string): TopicList | undefined => known.get(chatId);
 
-export const loadTopics = async (chatId: string): Promise<TopicList> =>
-  readTopicList(await socketApiRequest({ path: chatPath(chatId, 'topics') }));
+/** How often in a row the service has answered that it cannot tell the topics of a group. */
+const failures = new Map<string, number>();
+const LASTING_FAILURES = 3;
+
+/** Whether the service lastingly fails to tell the topics. Whoever waits for them must then go on without. */
+export const areTopicsOutOfReach = (chatId: string): boolean => (failures.get(chatId) ?? 0) >= LASTING_FAILURES;
+
+export async function loadTopics(chatId: string): Promise<TopicList> {
+  try {
+    const path = chatPath(chatId, 'topics');
+    const list = readTopicList(await socketApiRequest({ path, fallbackOnSocketFailure: true }));
+    failures.delete(chatId);
+    return list;
+  } catch (error) {
+    // The service has no topics for this user.
+    if (isRefused(error)) return { topics: [], allHidden: false };
+    // Without any answer, messages do not get through either.
+    failures.set(chatId, errorStatus(error) === undefined ? 0 : (failures.get(chatId) ?? 0) + 1);
+    throw error;
+  }
+}
 
 /**
  * Remembers the topics of a group. Its unsent messages may have been written before their topic was known, or in one that
@@ -50,10 +70,16 @@ export function knownTopicFor(chatId: string, { topicId, parentMessageId }: Plac
   return isPlaced ? (topicId ?? null) : keptTopic(list, null);
 }
 
-/** The same, but asks for the topics first if they are not known. Fails without an answer. */
+/** The same, but asks for the topics first if they are not known. Fails without them, unless they are out of reach. */
 export async function findTopicFor(chatId: string, place: Place): Promise<string | null> {
   const { topicId, parentMessageId } = place;
   const isKnown = topicId ? isTopicKnown(chatId, topicId) : known.has(chatId);
-  if (!isKnown && !parentMessageId && findChat(chatId)?.kind === 'group') noteTopics(chatId, await loadTopics(chatId));
+  if (!isKnown && !parentMessageId && findChat(chatId)?.kind === 'group') {
+    try {
+      noteTopics(chatId, await loadTopics(chatId));
+    } catch (error) {
+      if (!areTopicsOutOfReach(chatId)) throw error;
+    }
+  }
   return knownTopicFor(chatId, place);
 }

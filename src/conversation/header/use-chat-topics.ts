@@ -1,5 +1,12 @@
 import { useEffect, useMemo, useState } from 'react';
-import { isTopicKnown, keptTopic, knownTopics, loadTopics, noteTopics } from '../../chats/topics-api';
+import {
+  areTopicsOutOfReach,
+  isTopicKnown,
+  keptTopic,
+  knownTopics,
+  loadTopics,
+  noteTopics,
+} from '../../chats/topics-api';
 import { getSocket } from '../../core/connection/socket';
 import { onAppEvent } from '../../core/events';
 import { onReturn } from '../../core/on-return';
@@ -14,7 +21,9 @@ import type { OpenTopic } from '../scroll/topic-reads';
 import type { ConversationView } from '../view/conversation-view';
 
 interface KnownTopics extends TopicList {
-  /** False until the service has answered for a group. The view of all messages may have to go then. */
+  /**
+   * False until the service has answered for a group, or lastingly fails to. The view of all messages may have to go then.
+   */
   isKnown: boolean;
 }
 
@@ -53,7 +62,9 @@ export function useChatTopics(view: ConversationView, kind: Chat['kind']): Known
       } catch {
         // The known topics stay on screen.
         failures += 1;
-        if (!isOver) nextTry = setTimeout(reload, retryDelay(failures));
+        if (isOver) return;
+        nextTry = setTimeout(reload, retryDelay(failures));
+        if (areTopicsOutOfReach(chatId)) setState((shown) => ({ ...shown, isKnown: true }));
       }
     };
 

@@ -46,6 +46,23 @@ test('what is written before the topics have come stays in sight, also after a r
   await expect(rows(page)).toContainText(['Дюшес', 'Вильямс']);
 });
 
+for (const status of [403, 500]) {
+  test(`a group whose topics are only answered by ${status} can be read and written into`, async ({
+    openAs,
+    service,
+  }) => {
+    const chatId = await openGroup(service, ['anna', 'igor']);
+    await service.disturb({ method: 'GET', path: `/chats/${chatId}/topics`, status, times: 999 });
+    await writeRecords(service, 'anna', chatId, [1, 2]);
+    const page = await openAs('igor', { path: `/m/${chatId}` });
+    const chat = async () => (await service.as('igor', `GET /chats/${chatId}`)).chat;
+    await expect.poll(chat).toMatchObject({ unreadCount: 0 });
+    await composer(page).fill('Антоновка');
+    await composer(page).press('Enter');
+    await expect.poll(chat).toMatchObject({ lastMessage: { body: 'Антоновка' } });
+  });
+}
+
 test('what was not sent before its topic was deleted goes to another topic', async ({ openAs, service }) => {
   const { chatId, apples, pears } = await openTopics(service);
   const page = await openAs('igor', { path: `/m/${chatId}` });
