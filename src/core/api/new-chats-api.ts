@@ -23,7 +23,8 @@ export async function createGroupChat(title: string, memberIds: string[], login?
   const record = asRecord(asRecord(reply).chat ?? reply);
   // The stored chat names only a few of its members, so read them from the reply.
   const joined = new Set(readChatMembers(record.members ?? record.participants).map(({ id }) => id));
-  const isWhole = joined.size >= toNumber(firstOf(record, 'memberCount', 'member_count'));
+  const count = toNumber(firstOf(record, 'memberCount', 'member_count'));
+  const isWhole = count > 0 && joined.size >= count;
   return { chat: transformChat(record), missingIds: isWhole ? memberIds.filter((id) => !joined.has(id)) : [] };
 }
 
