@@ -1,5 +1,6 @@
 /** The announcements above the chats, and how long the user has hidden each of them. */
 
+import { usableMediaSrc } from '../../core/cache/media-addresses';
 import { isRecord, toTrimmedString } from '../../core/text/values';
 import { readLocalJson, storeLocalValue } from '../../platform/browser/local-storage';
 
@@ -15,7 +16,7 @@ export interface Broadcast {
 
 export function readBroadcast(record: Record<string, unknown>): Broadcast {
   const text = (name: string) => toTrimmedString(record[name]);
-  const [mediaUrl, buttonUrl] = [text('mediaUrl'), webAddress(text('buttonUrl'))];
+  const [mediaUrl, buttonUrl] = [usableMediaSrc(text('mediaUrl')), webAddress(text('buttonUrl'))];
   const mediaKind = mediaKindOf(mediaUrl, text('mediaKind'));
   return {
     id: text('id'),

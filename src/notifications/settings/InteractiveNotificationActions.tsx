@@ -1,4 +1,5 @@
 import { type FormEvent, useState } from 'react';
+import { usableMediaSrc } from '../../core/cache/media-addresses';
 import { Btn } from '../../ui/controls/Btn';
 import { Input } from '../../ui/controls/Input';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
@@ -45,7 +46,7 @@ export function InteractiveNotificationActions({ entry, block }: InteractiveNoti
 
   return (
     <div className={styles.interactive}>
-      {image && <img src={image.url} alt={image.alt ?? ''} loading="lazy" />}
+      {image && <img src={usableMediaSrc(image.url)} alt={image.alt ?? ''} loading="lazy" />}
       {buttons.length > 0 && (
         <div className={styles.buttons}>
           {buttons.map((button, index) => {
