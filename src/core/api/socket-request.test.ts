@@ -125,6 +125,15 @@ describe('socketApiRequest', () => {
     expect(await app.socketApiRequest({ ...request, fallbackOnSocketFailure: true })).toHaveProperty('chats');
   });
 
+  it('takes a missing record for no answer', async () => {
+    await connect();
+    const emitWithAck = async () => ({ ok: true });
+    const timeout = vi.spyOn(app.getSocket(), 'timeout').mockReturnValue({ emitWithAck } as never);
+    await expect(app.socketApiRequest({ path: '/chats' })).rejects.toThrow('Socket API failed: GET /chats');
+    await expect(app.socketApiRequest({ method: 'DELETE', path: '/chats/7' })).resolves.toBeUndefined();
+    timeout.mockRestore();
+  });
+
   it('settles every waiting call at once when the connection breaks', async () => {
     await connect();
     await nextSocketCall({ drop: true, times: 3 });

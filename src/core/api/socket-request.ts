@@ -102,12 +102,14 @@ async function sendOverSocket(socket: Connection, { method, path, body, timeoutM
 function readAnswer(answer: Record<string, unknown>, request: Request): unknown {
   const { method, path, fallbackToHttp, fallbackOnSocketFailure } = request;
   const event = `api:request → ${method} ${path}`;
-  if (answer.ok === true) {
-    useWsLog.getState().push({ dir: '✓ ack', event, payload: answer.data });
-    return answer.data;
+  const { data, code } = answer;
+  // Whoever reads would take a missing answer for "nothing there".
+  const isMissing = method === 'GET' && data === undefined;
+  if (answer.ok === true && !isMissing) {
+    useWsLog.getState().push({ dir: '✓ ack', event, payload: data });
+    return data;
   }
 
-  const { code } = answer;
   const status = Number(answer.status) || 0;
   const message = typeof answer.message === 'string' ? answer.message : '';
   useWsLog.getState().push({ dir: '✗ err', event, payload: { status: answer.status, message: answer.message } });
