@@ -4,6 +4,7 @@ import { isRecord, readCount, readText } from './http/read.ts';
 import { notifyUser } from './notifications/inbox.ts';
 import { alerts, raiseSystemAlert, withdrawAlert } from './notifications/live-alerts.ts';
 import { type Service, setSessionCookie } from './service.ts';
+import { sparse } from './testing/sparse-answers.ts';
 
 /** A fault for the next matching calls: a late answer, a refusal or no answer. */
 export interface Fault {
@@ -26,6 +27,8 @@ export interface Fault {
 export class Control {
   /** All successful calls that have changed something, as "login METHOD /path". */
   readonly changes: string[] = [];
+  /** Whether answers and events leave out what is empty, as other services do. */
+  isSparse = false;
   private faults: Fault[] = [];
   /** The delayed calls: their timers, and the functions that let them go on. */
   private readonly delays = new Map<NodeJS.Timeout, () => void>();
@@ -95,6 +98,18 @@ export function mountControl(app: FastifyInstance, service: Service, control: Co
     if (method === 'GET' || method === 'OPTIONS' || reply.statusCode >= 400 || isByTest) return;
     const user = service.users.get(service.sessionOf(request)?.userId ?? 0);
     if (user) control.changes.push(`${user.login} ${method} ${url.replace(/^\/(?:v2|api)(?:\/chat)?/, '')}`);
+  });
+
+  const { hub } = service;
+  const emit = hub.emit.bind(hub);
+  hub.emit = (userId, event, payload, except) =>
+    emit(userId, event, control.isSparse ? sparse(payload) : payload, except);
+  app.addHook('preSerialization', async ({ headers }, _reply, payload) =>
+    control.isSparse && headers['x-service-connection'] !== 'control' ? sparse(payload) : payload,
+  );
+  app.post('/__control/be-sparse', async () => {
+    control.isSparse = true;
+    return {};
   });
 
   app.get('/__control/changes', async () => ({ changes: control.changes }));

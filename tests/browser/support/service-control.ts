@@ -32,6 +32,11 @@ export class ServiceControl {
     await this.send('POST', 'faults', fault);
   }
 
+  /** From now on, empty lists are null, and other empty fields are missing. Other services may answer like this. */
+  async beSparse(): Promise<void> {
+    await this.send('POST', 'be-sparse');
+  }
+
   /** Sends chat lists over HTTP alone, where a test can change them. The socket would bring the true list. */
   async listOverHttpOnly(): Promise<void> {
     await this.disturb({ via: 'socket', method: 'GET', path: '^/chats(?:\\?|$)', status: 503, times: 999 });
