@@ -1,10 +1,14 @@
 import { networkInterfaces } from 'node:os';
 import type { FastifyInstance } from 'fastify';
+import { configuredOrigins } from '../../src/hosts.ts';
 import { forbidden } from './api-error.ts';
 
 const METHODS = 'GET,POST,PUT,PATCH,DELETE,OPTIONS';
 const HEADERS =
   'Authorization,Content-Type,X-Chat-Device-Id,X-Chat-App-Version,X-Upload-Id,X-Chat-Upload-Metadata,Range';
+
+/** The page's address when a web server stands before this one. */
+const WEB_ORIGINS = configuredOrigins({ VITE_WEB_ORIGIN: process.env.VITE_WEB_ORIGIN });
 
 /**
  * Whether a page may call the service with the user's session. Pages on this machine and in the phone shell may. If the
@@ -12,7 +16,8 @@ const HEADERS =
  * page can let its own name lead here, but it never has such an address.
  */
 export function isClientOrigin(origin: string | undefined, listensAt: string): boolean {
-  if (!origin || /^(?:https?|capacitor):\/\/(?:localhost|127\.0\.0\.1|\[::1\])(?::\d+)?$/.test(origin)) return true;
+  if (!origin || WEB_ORIGINS.includes(origin)) return true;
+  if (/^(?:https?|capacitor):\/\/(?:localhost|127\.0\.0\.1|\[::1\])(?::\d+)?$/.test(origin)) return true;
   return URL.canParse(origin) && addressesOf(listensAt).includes(new URL(origin).hostname);
 }
 
