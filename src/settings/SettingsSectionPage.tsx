@@ -3,6 +3,8 @@ import { ME_QUERY } from '../auth/current-user-query';
 import { queryClient } from '../core/api/query-client';
 import { isSettingsSectionId, SETTINGS_SECTIONS } from '../core/settings-sections';
 import { PageFrame } from '../ui/controls/PageFrame';
+import { ErrorBoundary } from '../ui/layers/ErrorBoundary';
+import { ScreenError } from '../ui/layers/ScreenError';
 import { SETTINGS_PAGES, type SettingsPageProps } from './settings-pages';
 
 interface SettingsSectionPageProps extends SettingsPageProps {
@@ -12,7 +14,7 @@ interface SettingsSectionPageProps extends SettingsPageProps {
 
 const RECENT_MS = 5000;
 
-/** One section of the settings under its header. */
+/** One section of the settings under its header. When it fails, "back" still leads to the others. */
 export function SettingsSectionPage({ id, onBack, ...pageProps }: SettingsSectionPageProps) {
   const section = isSettingsSectionId(id) ? id : null;
   const Page = section && SETTINGS_PAGES[section];
@@ -27,7 +29,7 @@ export function SettingsSectionPage({ id, onBack, ...pageProps }: SettingsSectio
       narrow={section === 'emergency'}
       onBack={onBack}
     >
-      {Page && <Page {...pageProps} />}
+      <ErrorBoundary view={ScreenError}>{Page && <Page {...pageProps} />}</ErrorBoundary>
     </PageFrame>
   );
 }

@@ -7,12 +7,13 @@ import type { ReactElement } from 'react';
 import { SETTINGS_PAGES } from '../settings/settings-pages';
 import { ErrorBoundary } from '../ui/layers/ErrorBoundary';
 import { late, lateDialog } from '../ui/layers/late';
+import { ScreenError } from '../ui/layers/ScreenError';
 import { waitingList } from '../ui/layers/WaitingList';
+import { ChatListError } from './ChatListError';
 import { ArchiveScreen, ChatsScreen } from './ChatScreens';
 import { closeChat, openChat } from './navigation/open-chat';
 import { openFeedChannel } from './navigation/open-public-chat';
 import { closeRoutePanel, openFromServices, switchRoute } from './navigation/routes';
-import { ChatListError, ScreenError } from './ScreenError';
 import { patchShell, type ShellRoute } from './shell-state';
 
 /** The props for the screens in the list pane. */

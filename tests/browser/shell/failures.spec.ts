@@ -1,7 +1,7 @@
 /** What cannot be drawn fails alone, and a broken record on the device never shuts the user out. */
 
 import type { Page } from '@playwright/test';
-import { editor, row } from '../support/app-parts.ts';
+import { button, editor, list, openSection, row } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 
@@ -121,6 +121,25 @@ test('a message that cannot be drawn leaves its chat alone', async ({ openAs, se
   await expect(messages.last()).toContainText('Не удалось показать сообщение');
   await expect(messages.first()).not.toContainText('Не удалось показать сообщение');
   await expect(editor(page)).toBeVisible();
+});
+
+test.describe('a section of the settings that cannot be drawn', () => {
+  test.use({ expectedFault: /Missing/ });
+
+  test('leaves the others alone, and "back" leads to them', async ({ openAs }) => {
+    const page = await openAs('anna');
+    await page.route(/PrivacySection-.*\.js/, async (route) => {
+      const response = await route.fetch();
+      await route.fulfill({ response, body: (await response.text()).replaceAll('new URL(', 'new Missing(') });
+    });
+    await openSection(page, 'privacy');
+    await expect(page.getByText('Не удалось показать раздел')).toBeVisible();
+    await openSection(page, 'about');
+    await expect(list(page)).toContainText('RuStore');
+    await openSection(page, 'privacy');
+    await button(page, 'Назад').click();
+    await expect(button(page, /^Уведомления/)).toBeVisible();
+  });
 });
 
 test('damaged values on the device keep nobody from the chats and their new messages', async ({ openAs, service }) => {

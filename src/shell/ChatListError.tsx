@@ -4,14 +4,12 @@ import { Notice } from '../ui/controls/Notice';
 import type { FailureProps } from '../ui/layers/LoadFailure';
 import { WaitingRows } from '../ui/layers/WaitingList';
 
-/** Stands in for a screen of the list pane that failed, while everything around it goes on. */
-export const ScreenError = ({ reset }: FailureProps) => (
-  <Notice state="failed" icon="warn" title="Не удалось показать раздел" note="Данные на месте" onRetry={reset} />
-);
-
 let wasReplaced = false;
 
-/** The same for the chats. The first failure brings the service's list in place of the stored one by itself. */
+/**
+ * Stands in for a list of chats that failed. The first failure brings the service's list in place of the stored one by
+ * itself.
+ */
 export function ChatListError({ reset }: FailureProps) {
   const [isWaiting, setIsWaiting] = useState(!wasReplaced);
   const drawAgain = useEffectEvent(reset);
