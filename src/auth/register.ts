@@ -1,5 +1,5 @@
 import { clearAllMessageCache, clearChatCache } from '../core/cache/chat-cache';
-import { clearMediaCache } from '../core/cache/media-cache';
+import { deleteMediaCopies } from '../core/cache/media-copies';
 import { setOwnerQuestion } from '../core/connection/connection-owner';
 import { onAccountReset, onSessionStart } from '../core/session';
 import { askWhoIsSignedIn, followOtherPages, watchOwner } from './current-user-query';
@@ -19,5 +19,5 @@ export function registerAuth(): void {
 /** Deletes copies of what the service has. Unsent messages and the keys of secret chats stay for their owner. */
 async function clearReadableData(leftUserId: string | null): Promise<void> {
   if (!leftUserId) return;
-  await Promise.allSettled([clearChatCache(leftUserId), clearAllMessageCache(), clearMediaCache()]);
+  await Promise.allSettled([clearChatCache(leftUserId), clearAllMessageCache(), deleteMediaCopies()]);
 }

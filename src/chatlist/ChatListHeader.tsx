@@ -1,5 +1,5 @@
 import { type CSSProperties, memo, type MouseEvent, type ReactNode, useState } from 'react';
-import { CHAT_LIST_HEADER_MENU } from '../core/menu-labels';
+import { CHAT_LIST_HEADER_MENU } from '../core/list-menu-labels';
 import type { ContextMenuItem } from '../ui/menu/context-menu-items';
 import { LateContextMenu } from '../ui/menu/late-context-menu';
 import { type MenuPoint, menuPointBelow } from '../ui/menu/context-menu-position';

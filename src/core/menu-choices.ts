@@ -1,9 +1,8 @@
 /** The switches that hide items of the context menus. */
 
+import { CHAT_LIST_HEADER_MENU, CHAT_MENU } from './list-menu-labels';
 import {
   CHAT_HEADER_MENU,
-  CHAT_LIST_HEADER_MENU,
-  CHAT_MENU,
   COMPOSER_MENU,
   FEED_MENU,
   LINK_MENU,

@@ -32,26 +32,6 @@ export const MESSAGE_MENU = {
   delete: 'Удалить',
 } as const;
 
-export const CHAT_MENU = {
-  markRead: 'Отметить прочитанным',
-  markUnread: 'Отметить непрочитанным',
-  pin: 'Закрепить',
-  unpin: 'Открепить',
-  unmute: 'Включить уведомления',
-  mute: 'Отключить уведомления',
-  archive: 'Архивировать',
-  unarchive: 'Разархивировать',
-  folders: 'Папки чата',
-  select: 'Выбрать чат',
-  clearHistory: 'Очистить историю',
-  deleteChat: 'Удалить чат',
-  deleteSaved: 'Удалить избранное',
-  deleteChannel: 'Удалить канал',
-  deleteGroup: 'Удалить группу',
-  deleteBot: 'Удалить бота',
-  leave: 'Выйти из чата',
-} as const;
-
 export const CHAT_HEADER_MENU = {
   search: 'Поиск в чате',
   goToDate: 'Перейти к дате',
@@ -102,12 +82,6 @@ export const LINK_MENU = {
 export const FEED_MENU = {
   forward: 'Переслать пост',
   hide: 'Скрыть из ленты',
-} as const;
-
-export const CHAT_LIST_HEADER_MENU = {
-  createStory: 'Создать историю',
-  refresh: 'Обновить список чатов',
-  scanQr: 'Сканер QR-кода',
 } as const;
 
 export type ContextMenuScope =

@@ -2,7 +2,8 @@
 
 import type { Customization } from '../core/records/user';
 import { defaultCustomization } from '../core/stores/customization';
-import { CHAT_HEADER_MENU, CHAT_MENU, MESSAGE_MENU } from '../core/menu-labels';
+import { CHAT_MENU } from '../core/list-menu-labels';
+import { CHAT_HEADER_MENU, MESSAGE_MENU } from '../core/menu-labels';
 
 /** Shows only what most people need every day. */
 export function essentialCustomization(): Customization {

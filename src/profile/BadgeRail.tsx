@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { profileStatusIconUrl, profileStatusInfo } from '../core/records/profile-statuses';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { named } from '../ui/controls/named';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import styles from './ProfileHead.module.css';
+import { profileStatusIconUrl, profileStatusInfo } from './status-badges';
 
 interface Badge {
   picture: string;

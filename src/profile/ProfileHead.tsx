@@ -1,7 +1,6 @@
 import { isDirectChat } from '../core/records/chat-rights';
 import type { Chat } from '../core/records/chat';
 import { useKnownPresence, useRealtimeStore } from '../core/stores/realtime-store';
-import { isVisibleProfileStatus } from '../core/records/profile-statuses';
 import { cn } from '../ui/cn';
 import { Avatar } from '../ui/look/Avatar';
 import { Skeleton } from '../ui/look/Skeleton';
@@ -13,6 +12,7 @@ import { coverStyle, type ProfileCover } from './profile-cover';
 import { profileSocialLinks, profileStatus, projectTag } from './profile-facts';
 import { QuickActions } from './QuickActions';
 import styles from './ProfileHead.module.css';
+import { isVisibleProfileStatus } from './status-badges';
 
 interface ProfileHeadProps {
   chat: Chat;

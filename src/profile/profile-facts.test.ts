@@ -4,6 +4,7 @@ import { createPeerPlaceholder } from '../core/records/peer-placeholder';
 import { coverStyle } from './profile-cover';
 import { profileInfoRows, profileSocialLinks } from './profile-facts';
 import type { PeerProfile } from './read-peer-profile';
+import { profileStatusIconUrl } from './status-badges';
 
 const rowsOf = (chat: Partial<Chat>, peer: Partial<PeerProfile> = {}, shows = {}) =>
   profileInfoRows({
@@ -30,6 +31,11 @@ test('a person without a chat has no chat id', () => {
   const shows = { showChatId: true, showUserId: true };
   expect(rowsOf({}, {}, shows)).toEqual(['User ID: 3']);
   expect(rowsOf({ id: '12' }, {}, shows)).toEqual(['Chat ID: 12', 'User ID: 3']);
+});
+
+test('only some statuses have a badge', () => {
+  const pictures = ['founder', 'verified'].map((status) => profileStatusIconUrl(status).split('/').pop());
+  expect(pictures).toEqual(['business-bag.svg', '']);
 });
 
 test('links work without "https://"', () => {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { preloadAuthorCount } from '../chatlist/use-header-stories';
-import { preloadBirthdays } from '../contacts/friends/use-birthdays';
-import { preloadBroadcasts } from '../notifications/broadcasts/use-broadcast';
+import { preloadBirthdays } from '../contacts/friends/load-birthdays';
+import { preloadBroadcasts } from '../notifications/broadcasts/load-broadcasts';
 import { hasBannerPlan, planBanner } from '../ui/layers/banner-plan';
 
 /** The chats wait no longer than this for what stands above them. */

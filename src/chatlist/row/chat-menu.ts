@@ -1,4 +1,4 @@
-import { CHAT_MENU } from '../../core/menu-labels';
+import { CHAT_MENU } from '../../core/list-menu-labels';
 import type { Chat, ChatFolder } from '../../core/records/chat';
 import type { ContextMenuItem } from '../../ui/menu/context-menu-items';
 import type { IconName } from '../../ui/look/TCIcon';

@@ -1,14 +1,13 @@
 import { useQuery } from '@tanstack/react-query';
 import { useCallback, useEffect, useEffectEvent, useState } from 'react';
-import { keepAnswerAs } from '../../core/api/kept-answer';
-import { ownKey, queryClient } from '../../core/api/query-client';
+import { ownKey } from '../../core/api/query-client';
 import { nextMidnight } from '../../core/text/times';
 import { useNow } from '../../ui/hooks/use-now';
 import { planBanner } from '../../ui/layers/banner-plan';
 import { hideBirthdays, pickTodaysBirthdays, planBirthdays, readHiddenUntil } from './birthdays';
-import { type FriendBirthday, friendsApi, readFriendBirthdays } from './friends-api';
+import type { FriendBirthday } from './friends-api';
+import { loadBirthdays, readKeptBirthdays } from './load-birthdays';
 
-const kept = keepAnswerAs('chat:birthdays:list');
 const NONE: FriendBirthday[] = [];
 /** A timer may fire slightly early. Without this margin it could still find the old day. */
 const AFTER_MIDNIGHT_MS = 100;
@@ -46,23 +45,6 @@ export function useTodaysBirthdays(hiddenUntil: number, onRefresh: () => void): 
   }, [data, now, hiddenUntil]);
 
   return pickTodaysBirthdays(data?.birthdays ?? NONE, now);
-}
-
-/** Asks for the birthdays before their banner has loaded. */
-export async function preloadBirthdays(): Promise<void> {
-  const { birthdays } = await queryClient.fetchQuery({ queryKey: ownKey('friends-birthdays'), queryFn: loadBirthdays });
-  planBanner('birthdays', planBirthdays(birthdays, new Date(), 0));
-}
-
-async function loadBirthdays() {
-  const answer = await friendsApi.getFriendBirthdays();
-  kept.keep(answer);
-  return answer;
-}
-
-function readKeptBirthdays() {
-  const answer = kept.read();
-  return answer ? readFriendBirthdays(answer) : undefined;
 }
 
 /** The time until which the user has hidden the birthdays; 0 when they are not hidden. They appear again by themselves. */

@@ -9,7 +9,8 @@ import { getAuthTokenSync } from '../account/auth-token';
 import { isPageOver } from '../page-end';
 import { runWorkers } from '../run-workers';
 import { isLocalMedia, proxiedMediaUrl, resolveMediaUrl, shouldWarmMedia } from './media-addresses';
-import { limitMediaSpace, PAGE_MEDIA_CACHE, WORKER_MEDIA_CACHE } from './media-space';
+import { deleteMediaCopies } from './media-copies';
+import { limitMediaSpace, PAGE_MEDIA_CACHE } from './media-space';
 
 const MAX_ITEM_BYTES = 32 * 1024 * 1024;
 /** Only a few files are loaded at a time, so requests without an answer would stop all others. */
@@ -102,19 +103,13 @@ export async function warmMediaCache(urls: readonly (string | null | undefined)[
   });
 }
 
-/** Empties the media caches of the page and of the service worker. */
+/** Forgets all copies, also those that this page shows. */
 export async function clearMediaCache(): Promise<void> {
   for (const objectUrl of madeObjectUrls) URL.revokeObjectURL(objectUrl);
   madeObjectUrls.clear();
   objectUrls.clear();
   downloads.clear();
-  navigator.serviceWorker?.controller?.postMessage({ type: 'chat-clear-media-cache' });
-  try {
-    // After a forced reload, no worker controls the page and gets the message. Its copies are still there.
-    if (hasCacheStorage()) await Promise.all([PAGE_MEDIA_CACHE, WORKER_MEDIA_CACHE].map((name) => caches.delete(name)));
-  } catch {
-    // A storage that cannot be opened holds no copies.
-  }
+  await deleteMediaCopies();
 }
 
 async function downloadMedia(

@@ -5,7 +5,7 @@ import {
   normalizeBirthDate,
   readPublicProfileDetails,
 } from './profile-details';
-import { isProjectStaffStatus, normalizeProfileStatuses, profileStatusIconUrl } from './profile-statuses';
+import { isProjectStaffStatus, normalizeProfileStatuses } from './profile-statuses';
 import { transformUser } from './transform-user';
 
 test('the signed-in user, with or without an envelope', () => {
@@ -63,8 +63,4 @@ test('statuses in every shape', () => {
   const statuses = normalizeProfileStatuses(['Admin, Verified user', { name: 'owner', code: 'admin' }, null]);
   expect(statuses).toEqual(['admin', 'verified', 'owner']);
   expect([isProjectStaffStatus([{ status: ['founder'] }]), isProjectStaffStatus('developer')]).toEqual([true, false]);
-  expect([profileStatusIconUrl('founder').split('/').pop(), profileStatusIconUrl('verified')]).toEqual([
-    'business-bag.svg',
-    '',
-  ]);
 });

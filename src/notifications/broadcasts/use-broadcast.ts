@@ -1,9 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
-import { keepAnswerAs } from '../../core/api/kept-answer';
-import { ownKey, queryClient } from '../../core/api/query-client';
-import { recordsOf } from '../../core/text/values';
-import { planBanner } from '../../ui/layers/banner-plan';
+import { ownKey } from '../../core/api/query-client';
 import {
   activeSnoozes,
   type Broadcast,
@@ -13,9 +10,7 @@ import {
   snoozesKey,
   storeBroadcastSnoozes,
 } from './broadcasts';
-import { fetchActiveBroadcasts } from './broadcasts-api';
-
-const kept = keepAnswerAs('chat:broadcasts:list');
+import { loadBroadcasts, planBroadcasts, readKeptBroadcasts } from './load-broadcasts';
 
 /** The first announcement that is not hidden, and a function that hides it for a while. */
 export function useBroadcast(userId: string) {
@@ -42,29 +37,6 @@ export function useBroadcast(userId: string) {
     setSnoozes(next);
   };
   return { broadcast: shown?.find(({ id }) => !Object.hasOwn(snoozes, id)), hide };
-}
-
-/** Asks for the announcements before their banner has loaded. */
-export async function preloadBroadcasts(): Promise<void> {
-  const queryFn = ({ signal }: { signal: AbortSignal }) => loadBroadcasts(signal);
-  planBroadcasts(await queryClient.fetchQuery({ queryKey: ownKey('broadcasts'), queryFn }), {});
-}
-
-function planBroadcasts(broadcasts: readonly Broadcast[], snoozes: Snoozes): void {
-  const from = Math.min(...broadcasts.map(({ id }) => snoozes[id] ?? 0));
-  planBanner('broadcasts', broadcasts.length > 0 ? [[from, Number.MAX_SAFE_INTEGER]] : []);
-}
-
-async function loadBroadcasts(signal: AbortSignal): Promise<Broadcast[]> {
-  const broadcasts = await fetchActiveBroadcasts(signal);
-  kept.keep(broadcasts);
-  return broadcasts;
-}
-
-/** Undefined on the first visit, which shows the announcement as soon as it arrives. */
-function readKeptBroadcasts(): Broadcast[] | undefined {
-  const answer = kept.read();
-  return answer ? (recordsOf(answer) as unknown as Broadcast[]) : undefined;
 }
 
 /** The hidden announcements, also those hidden in other tabs. Each one returns when its time is over. */

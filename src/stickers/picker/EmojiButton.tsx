@@ -1,5 +1,6 @@
 import { memo } from 'react';
-import { EmojiImage, unifiedToNative } from '../../ui/look/EmojiPicture';
+import { EmojiImage } from '../../ui/look/EmojiImage';
+import { unifiedToNative } from '../../ui/look/EmojiPicture';
 
 interface EmojiButtonProps {
   unified: string;

@@ -1,5 +1,5 @@
 import { type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { EmojiImage } from '../../ui/look/EmojiPicture';
+import { EmojiImage } from '../../ui/look/EmojiImage';
 import { type EmojiCategory, emojiCategories } from './emoji-data';
 import { EmojiRow, type EmojiRowData, rowsOfEmojis } from './EmojiRow';
 import styles from './EmojiGrid.module.css';

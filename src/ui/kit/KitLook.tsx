@@ -1,5 +1,6 @@
 import { Avatar } from '../look/Avatar';
-import { EmojiImage, EmojiPicture } from '../look/EmojiPicture';
+import { EmojiImage } from '../look/EmojiImage';
+import { EmojiPicture } from '../look/EmojiPicture';
 import { PlainAvatar } from '../look/PlainAvatar';
 import { Skeleton, SkeletonList } from '../look/Skeleton';
 import { FIRST_GLYPHS } from '../look/icon-glyphs-first';

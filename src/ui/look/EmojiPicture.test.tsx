@@ -3,7 +3,8 @@ import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
-import { EmojiImage, EmojiPicture, unifiedToNative } from './EmojiPicture';
+import { EmojiImage } from './EmojiImage';
+import { EmojiPicture, unifiedToNative } from './EmojiPicture';
 
 const SET = createRequire(import.meta.url).resolve('emoji-datasource-google/package.json');
 

@@ -19,47 +19,6 @@ export function EmojiPicture({ emoji, size = 16 }: EmojiPictureProps) {
   return <PictureOfText key={emoji} emoji={emoji} size={size} />;
 }
 
-interface EmojiImageProps {
-  /** Code points in hexadecimal, joined by "-". */
-  unified: string;
-  size?: number;
-  alt?: string;
-  /** Loads the picture at once, not when it becomes visible. */
-  eager?: boolean;
-}
-
-/** An emoji by its code, for places with hundreds of them. Does not render again when the picture loads. */
-export function EmojiImage({ unified, size = 28, alt = '', eager = false }: EmojiImageProps) {
-  const [lost, setLost] = useState({ unified, count: 0 });
-  const failures = lost.unified === unified ? lost.count : 0;
-  const address = pictureAddresses(unified.toLowerCase())[failures];
-  useNextAttempt(!address, () => setLost({ unified, count: 0 }), nextConnection);
-  if (!address) {
-    return (
-      <span className={cn(styles.picture, styles.large)} style={{ width: size, height: size }}>
-        <span className={styles.text} style={{ fontSize: fontSizeToken(size * 0.8) }}>
-          {unifiedToNative(unified)}
-        </span>
-      </span>
-    );
-  }
-  return (
-    <img
-      key={address}
-      ref={watchPicture}
-      src={address}
-      alt={alt}
-      width={size}
-      height={size}
-      loading={eager ? 'eager' : 'lazy'}
-      draggable={false}
-      className={styles.ofCode}
-      onLoad={(event) => markLoaded(event.currentTarget)}
-      onError={() => setLost({ unified, count: failures + 1 })}
-    />
-  );
-}
-
 /** Converts a code to its emoji. Empty if the code is invalid. */
 export function unifiedToNative(unified: string): string {
   try {
@@ -101,17 +60,8 @@ function useFirstImage(code: string) {
   return { image, isLoaded };
 }
 
-/** Until then, a tinted background is shown. */
-const markLoaded = (picture: HTMLImageElement): void => void (picture.dataset.loaded = '');
-
-function watchPicture(picture: HTMLImageElement | null) {
-  if (picture?.complete && picture.naturalWidth > 0) markLoaded(picture);
-  // Cancels the download when the user has scrolled past the emoji.
-  return () => queueMicrotask(() => picture?.isConnected || picture?.removeAttribute('src'));
-}
-
 /** Tries the file with the full name first. Some emoji come without the character for the coloured form. */
-function pictureAddresses(code: string): string[] {
+export function pictureAddresses(code: string): string[] {
   const emoji = unifiedToNative(code).replaceAll(COLOUR_MARK, '');
   const names = [emojiCode(emoji.replace(NEEDS_MARK, `$&${COLOUR_MARK}`)), emojiCode(emoji)];
   return [...new Set(names)].filter(Boolean).map((name) => `${EMOJI_ASSET_BASE}/${name}.png`);

@@ -42,3 +42,9 @@ function moveInColumns(key: string, focused: number, columns: readonly (number |
 }
 
 const normalize = (text: string | undefined): string => (text ?? '').trim().toLocaleLowerCase('ru');
+
+/** Focuses an item and scrolls its list to it. The page behind does not scroll. */
+export function focusMenuItem(item: HTMLElement | null | undefined): void {
+  item?.focus({ preventScroll: true });
+  item?.scrollIntoView({ block: 'nearest' });
+}

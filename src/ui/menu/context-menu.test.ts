@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { arrangeContextMenuItems, type ContextMenuItem } from './context-menu-items';
 import { findTypedItem, moveInMenu } from './context-menu-keys';
-import { placeMenu } from './context-menu-position';
+import { placeMenu } from './use-menu-place';
 
 /** Describes a menu as text: "-" is a divider, "!" marks danger, "+" an advanced item. */
 function menu(text: string): ContextMenuItem[] {

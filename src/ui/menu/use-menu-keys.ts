@@ -1,6 +1,5 @@
 import { type KeyboardEvent, useRef } from 'react';
-import { findTypedItem, moveInMenu } from './context-menu-keys';
-import { focusMenuItem } from './context-menu-position';
+import { findTypedItem, focusMenuItem, moveInMenu } from './context-menu-keys';
 
 const TYPING_PAUSE_MS = 600;
 

@@ -1,7 +1,7 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import type { ContextMenuItem } from './context-menu-items';
 import { shieldFromSecondPress } from '../second-press';
-import { focusMenuItem } from './context-menu-position';
+import { focusMenuItem } from './context-menu-keys';
 
 export interface Submenu {
   title: string;
