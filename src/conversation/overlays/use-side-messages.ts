@@ -21,11 +21,11 @@ interface SideMessagesOptions {
 
 export type SideMessages = ReturnType<typeof useSideMessages>;
 
-/** A list of messages apart from the history. It is loaded again at every opening. */
+/** A list of messages apart from the history. It is loaded at every opening, and then only when the user asks. */
 export function useSideMessages({ chatId, name, load, question, remove, failure }: SideMessagesOptions) {
   const client = useQueryClient();
   const queryKey = ownKey(name, chatId);
-  const query = useQuery({ queryKey, queryFn: () => load(chatId), gcTime: 0, refetchOnWindowFocus: false });
+  const query = useQuery({ queryKey, queryFn: () => load(chatId), gcTime: 0, staleTime: 'static' });
   const [removingIds, setRemovingIds] = useState<readonly string[]>([]);
   const [refusal, setRefusal] = useState<string | null>(null);
   const toastIfLeft = useToastIfLeft();

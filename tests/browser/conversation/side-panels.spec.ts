@@ -47,6 +47,25 @@ test('a press on an important message leads to its place, and its mark can be re
   }).toPass();
 });
 
+test('a break of the line leaves the important messages where somebody reads them', async ({ openAs, service }) => {
+  const chatId = await openSaved(service, 'vera');
+  const ids = await writeRecords(service, 'vera', chatId, [1, 20]);
+  for (const id of ids.values()) {
+    await service.as('vera', `POST /chats/${chatId}/important/${id}`, { important: true, scope: 'me' });
+  }
+  const page = await openAs('vera', { path: `/m/${chatId}` });
+  const panel = await openPanel(page, 'Важные сообщения');
+  await expect(panel.getByText('Запись 20.')).toBeInViewport();
+  await panel.getByText('Запись 3.').scrollIntoViewIfNeeded();
+  await page.context().setOffline(true);
+  await service.dropSockets('vera');
+  await writeRecords(service, 'vera', chatId, [21, 21]);
+  await page.context().setOffline(false);
+  await expect(record(page, 21)).toBeVisible();
+  await page.waitForTimeout(2000); // Long enough for what is read again after a break.
+  await expect(panel.getByText('Запись 3.')).toBeInViewport();
+});
+
 test('a scheduled message can be deleted until it is sent', async ({ openAs, service }) => {
   const chatId = await openSaved(service, 'timur');
   const schedule = async (body: string, inMs: number) => {
