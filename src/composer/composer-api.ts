@@ -1,7 +1,7 @@
 import { chatPath } from '../core/api/paths';
 import { ownKey, queryClient, readAnew } from '../core/api/query-client';
 import { socketApiRequest } from '../core/api/socket-request';
-import { onChatNews } from '../core/realtime/chat-news';
+import { onChatEvents } from '../core/realtime/chat-news';
 import { type ChatMember, readChatMembers } from '../core/records/chat-members';
 import { asRecord } from '../core/text/values';
 
@@ -25,7 +25,7 @@ function followMembers(chatId: string): void {
   const queryKey = membersKey(chatId);
   const isMember = (userId: string) =>
     queryClient.getQueryData<ChatMember[]>(queryKey)?.some(({ id, type }) => id === userId && type === 'user') === true;
-  onChatNews(chatId, () => void readAnew(queryKey), isMember);
+  onChatEvents(chatId, () => void readAnew(queryKey), isMember);
 }
 
 async function getChatMembers(chatId: string): Promise<ChatMember[]> {

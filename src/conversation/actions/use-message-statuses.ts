@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 import { create } from 'zustand';
 import { messageOf } from '../../core/api/api-errors';
 import { ownKey, readAnew } from '../../core/api/query-client';
-import { onChatNews } from '../../core/realtime/chat-news';
+import { onChatEvents } from '../../core/realtime/chat-news';
 import type { ChatMessageStatus } from '../../core/records/chat-topics';
 import type { Message, MessageStatusEntry } from '../../core/records/message';
 import { findMessage, messageChanges, useChatStore } from '../../core/stores/chat-store';
@@ -25,7 +25,7 @@ export function useMessageStatuses(chatId: string, messageId: string) {
     queryFn: () => loadMessageStatuses(chatId),
     staleTime: 0,
   });
-  useEffect(() => onChatNews(chatId, () => void readAnew(statusesKey(chatId))), [chatId]);
+  useEffect(() => onChatEvents(chatId, () => void readAnew(statusesKey(chatId))), [chatId]);
   const entries = useChatStore(() => findMessage(chatId, messageId)?.messageStatuses);
   const userId = Number(getSignedInUserId());
   const { marks } = useSaving();

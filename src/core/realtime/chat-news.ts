@@ -14,11 +14,11 @@ const CHAT_EVENTS = [
 ];
 
 /**
- * Tells of news about what the chat store does not hold of a chat: its members, topics and statuses. After a break of the
- * connection, the next list of chats counts as news. Of people, only those concern the chat whom `isMember` knows. Returns a
- * function that stops it.
+ * Tells of events about what the chat store does not hold of a chat: its members, topics and statuses. Of people, only those
+ * concern the chat whom `isMember` knows. Returns a function that stops it. For queries this is enough: after a break of the
+ * connection, they are read again by themselves.
  */
-export function onChatNews(chatId: string, tell: () => void, isMember = (_userId: string) => false): () => void {
+export function onChatEvents(chatId: string, tell: () => void, isMember = (_userId: string) => false): () => void {
   let pause: ReturnType<typeof setTimeout> | undefined;
   const tellSoon = () => {
     clearTimeout(pause);
@@ -30,15 +30,20 @@ export function onChatNews(chatId: string, tell: () => void, isMember = (_userId
   const hearPerson = (payload: unknown) => {
     if (isMember(readId(asRecord(payload), 'userId', 'id'))) tellSoon();
   };
-  const stops = [
-    addSocketHandlers({
-      ...Object.fromEntries(CHAT_EVENTS.map((event) => [event, hearChat])),
-      [SOCKET_EVENTS.USER_UPDATE_EVENT]: hearPerson,
-    }),
-    onChatsLoaded(tellSoon),
-  ];
+  const stop = addSocketHandlers({
+    ...Object.fromEntries(CHAT_EVENTS.map((event) => [event, hearChat])),
+    [SOCKET_EVENTS.USER_UPDATE_EVENT]: hearPerson,
+  });
   return () => {
     clearTimeout(pause);
+    stop();
+  };
+}
+
+/** The same for what no query holds. Events may have been lost before a list of chats, so each list counts as news. */
+export function onChatNews(...[chatId, tell, isMember]: Parameters<typeof onChatEvents>): () => void {
+  const stops = [onChatEvents(chatId, tell, isMember), onChatsLoaded(tell)];
+  return () => {
     for (const stop of stops) stop();
   };
 }

@@ -104,6 +104,35 @@ test('nobody is offered as a member after their removal', async ({ openAs, servi
   await expect(profileOf(page).getByText('1 участник').first()).toBeVisible();
 });
 
+test('the members of an open group are read once after a break, and not with every list of chats', async ({
+  openAs,
+  service,
+}) => {
+  const { chatId, change } = await createGroup(service, 'anna');
+  // A public group is read over the socket only for its members.
+  await change('PATCH ~', { visibility: 'public' });
+  const page = await openAs('olshansky', { path: '/login' });
+  let lists = 0;
+  let readings = 0;
+  page.on('websocket', (socket) =>
+    socket.on('framesent', ({ payload }) => {
+      lists += Number(payload.includes('"path":"/chats?'));
+      readings += Number(payload.includes(`"path":"/chats/${chatId}"`));
+    }),
+  );
+  await page.goto(`/m/${chatId}`);
+  await expect(editor(page)).toBeVisible();
+  await page.waitForTimeout(3000); // Long enough for what is read at the start.
+  readings = 0;
+  await whileAway(page, service, () => change('PATCH ~', { title: 'Ремонт' }));
+  await expect(page.getByRole('heading', { name: 'Ремонт' })).toBeVisible();
+  lists = 0;
+  await page.evaluate(() => void dispatchEvent(new Event('online')));
+  await expect.poll(() => lists).toBeGreaterThan(0);
+  await page.waitForTimeout(1000); // Long enough for another reading.
+  expect(readings).toBe(1);
+});
+
 test('who is removed from a group cannot go on reading who its members are', async ({ openAs, service }) => {
   const { chatId, ids, change } = await createGroup(service, 'anna', 'igor', 'pavel');
   const page = await openAs('igor', { path: `/m/${chatId}` });
