@@ -40,6 +40,10 @@ const RETRY_MS = 5000;
  */
 export const nextChance = (afterMs = RETRY_MS): Promise<boolean> => hearWithin(afterMs, onReturn);
 
+/** The pause after so many failures in a row. A service in trouble is asked less and less. */
+export const retryDelay = (failures: number, firstMs = 2000, longestMs = 30_000): number =>
+  Math.min(firstMs * 2 ** (failures - 1), longestMs);
+
 /**
  * Resolves when the user or the network may be back. Whoever would then try again must ask before the first attempt,
  * because what was sent without a network may fail only when the network is back. All share one listener.

@@ -9,13 +9,12 @@ import {
 } from '../../chats/topics-api';
 import { getSocket } from '../../core/connection/socket';
 import { onAppEvent } from '../../core/events';
-import { onReturn } from '../../core/on-return';
+import { onReturn, retryDelay } from '../../core/on-return';
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
 import { readChatTopics, type TopicList } from '../../core/records/chat-topics';
 import { createChanges } from '../../core/stores/changes';
 import { findMessage, messagesOf, useChatStore } from '../../core/stores/chat-store';
-import { retryDelay } from '../history/history-recovery';
 import { jumpToMessage } from '../scroll/jump-to-message';
 import type { OpenTopic } from '../scroll/topic-reads';
 import type { ConversationView } from '../view/conversation-view';

@@ -1,13 +1,8 @@
 import type { MessagesPage } from '../../core/api/message-pages';
+import { retryDelay } from '../../core/on-return';
 import { compareMessageIds, newestMessageId, numericMessageId } from '../../core/text/ids';
 
 const REQUEST_DELAY_MS = 150;
-const FIRST_RETRY_MS = 2000;
-const LAST_RETRY_MS = 30_000;
-
-/** The pause after so many failures in a row. */
-export const retryDelay = (failures: number): number =>
-  Math.min(LAST_RETRY_MS, FIRST_RETRY_MS * 2 ** Math.min(failures - 1, 4));
 
 interface RecoverySource {
   canFetch: () => boolean;

@@ -3,11 +3,10 @@ import { isRefused } from '../../core/api/api-errors';
 import type { MessagesPage } from '../../core/api/message-pages';
 import { isRecent } from '../../core/is-recent';
 import { moment } from '../../core/moment';
-import { nextChance } from '../../core/on-return';
+import { nextChance, retryDelay } from '../../core/on-return';
 import type { Message } from '../../core/records/message';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
 import { addStretch, endAt, isWithin, rangeOf, type Stretch } from './loaded-stretches';
-import { retryDelay } from './history-recovery';
 import { createOutdatedMessages } from './outdated-messages';
 
 interface PageSource {
@@ -46,7 +45,7 @@ export function createLoadedPages(source: PageSource) {
   let gapLoad: Promise<void> | null = null;
   /** One for all failures: each look may bring the next failure. */
   let nextLook: Promise<void> | null = null;
-  /** How many looks in a row have failed. A service in trouble is asked less and less. */
+  /** How many looks in a row have failed. */
   let failures = 0;
   /** Replaced when another history is shown. Answers to requests from before that are dropped. */
   let history = {};

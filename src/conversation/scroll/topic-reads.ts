@@ -6,7 +6,7 @@
 import { isRefused } from '../../core/api/api-errors';
 import { getMessages } from '../../core/api/message-pages';
 import { moment } from '../../core/moment';
-import { nextChance } from '../../core/on-return';
+import { nextChance, retryDelay } from '../../core/on-return';
 import { freshChats, hasFreshChats, recountChats } from '../../core/realtime/chat-list-loader';
 import { isAnnounced } from '../../core/realtime/message-events';
 import type { Chat } from '../../core/records/chat';
@@ -15,7 +15,6 @@ import { isNewer } from '../../core/stores/chat-merge';
 import { findChat, messagesOf, useChatStore, withChangesSince } from '../../core/stores/chat-store';
 import { noteSeenAhead, seenAhead } from '../../core/stores/seen-ahead';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
-import { retryDelay } from '../history/history-recovery';
 import { isUnreadAfter } from '../view/message-groups';
 
 /** The topic on screen. */

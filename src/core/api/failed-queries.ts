@@ -1,12 +1,9 @@
 /** What a page could not load is asked for again when the service answers again, without a press. */
 
 import type { Query, QueryClient } from '@tanstack/react-query';
-import { nextChance, nextReturn } from '../on-return';
+import { nextChance, nextReturn, retryDelay } from '../on-return';
 import { isRefused, retryAfterMs } from './api-errors';
 import { checkServerReachable } from './reachability';
-
-const SHORTEST_PAUSE_MS = 4000;
-const LONGEST_PAUSE_MS = 30_000;
 
 /** To be called once. Every query on screen takes part, however many fail at a time. */
 export function retryFailedQueries(client: QueryClient): void {
@@ -18,10 +15,9 @@ export function retryFailedQueries(client: QueryClient): void {
     if (waiting.has(query)) return;
     waiting.add(query);
     do {
-      const count = failures.get(query) ?? 0;
-      failures.set(query, count + 1);
-      const pauseMs = Math.min(SHORTEST_PAUSE_MS * 2 ** count, LONGEST_PAUSE_MS);
-      await nextChance(Math.max(pauseMs, retryAfterMs(query.state.error)));
+      const count = (failures.get(query) ?? 0) + 1;
+      failures.set(query, count);
+      await nextChance(Math.max(retryDelay(count), retryAfterMs(query.state.error)));
       if (document.visibilityState === 'hidden') await nextReturn();
       // One short question for all queries tells whether the others are worth it.
     } while (hasFailed(query) && !(await checkServerReachable(true)));

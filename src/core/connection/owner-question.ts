@@ -2,13 +2,10 @@
 
 import { pause } from '../../platform/browser/pause';
 import { isRecent } from '../is-recent';
+import { retryDelay } from '../on-return';
 import { isPassingStatus } from '../passing-status';
 import { asRecord } from '../text/values';
 import { watchDoubts } from './named-owner';
-
-/** While the service fails, the pauses between the questions grow from the first time to the second. */
-const SHORTEST_PAUSE_MS = 500;
-const LONGEST_PAUSE_MS = 4000;
 
 let askWhoIsSignedIn: () => Promise<unknown> = async () => null;
 
@@ -29,12 +26,12 @@ export const getQuestion = () => question;
 export const isNobodyIn = (): boolean => isRefused();
 
 /**
- * Resolves with the status of a refusal. After each failure the pause before the next question is longer, because a
- * service that comes back must not be buried under questions.
+ * Resolves with the status of a refusal. A service that comes back must not be buried under questions, but nothing else
+ * works before the answer, so the pauses stay short.
  */
 export function askTogether(): Promise<number | null> {
   question ??= (async () => {
-    const pauseMs = Math.min(SHORTEST_PAUSE_MS * 2 ** (failures - 1), LONGEST_PAUSE_MS);
+    const pauseMs = retryDelay(failures, 500, 4000);
     if (failures > 0 && isRecent(failedAt, pauseMs)) await pause(pauseMs - (Date.now() - failedAt));
     try {
       await askWhoIsSignedIn();

@@ -18,7 +18,7 @@ import { watchChatListCache } from '../cache/chat-cache-watchers';
 import { cacheLoadFirstChats } from '../cache/first-chats';
 import { hearWithin } from '../hear-within';
 import { type Moment, moment } from '../moment';
-import { nextChance } from '../on-return';
+import { nextChance, retryDelay } from '../on-return';
 import type { Chat, ChatFolder } from '../records/chat';
 import { isPlaceholderId } from '../records/chat-id';
 import { useAuthStore } from '../stores/auth-store';
@@ -29,8 +29,9 @@ import { byId, type ChatTable, showServerChats, showStoredChats, withReadablePre
 
 /** The first chats of a long list are drawn at the latest after this time. */
 const DRAWING_MS = 300;
-/** Whoever needs a fresh list asks for it when none has come for so long. A service in trouble is asked less and less. */
+/** Whoever needs a fresh list asks for it when none has come for so long. */
 const AWAITED_MS = 5000;
+/** No other answer is as large as this list. */
 const LONGEST_PAUSE_MS = 60_000;
 
 interface LoaderState {
@@ -198,8 +199,8 @@ export function freshChats(): Promise<void> {
 }
 
 async function awaitFreshChats(): Promise<void> {
-  for (let pauseMs = AWAITED_MS; !hasFreshChats(); pauseMs = Math.min(pauseMs * 2, LONGEST_PAUSE_MS)) {
-    const hasCome = await hearWithin(pauseMs, onChatsLoaded);
+  for (let looks = 1; !hasFreshChats(); looks += 1) {
+    const hasCome = await hearWithin(retryDelay(looks, AWAITED_MS, LONGEST_PAUSE_MS), onChatsLoaded);
     // Without a network, the next connection brings one.
     if (!hasCome && isAppOnline()) await refreshChatList().catch(ignoreAnswer);
   }

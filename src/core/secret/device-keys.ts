@@ -5,7 +5,7 @@ import { doInTurn } from '../../platform/browser/page-locks';
 import { isRefused } from '../api/api-errors';
 import { readPublicKey } from '../api/people-api';
 import { patchOwnProfile } from '../api/save-settings';
-import { nextChance, nextReturn } from '../on-return';
+import { nextChance, nextReturn, retryDelay } from '../on-return';
 import { getSignedInUserId } from '../stores/signed-in-user';
 import {
   CURVE,
@@ -17,9 +17,6 @@ import {
   storeDeviceKeys,
   storeFirstKeys,
 } from './key-store';
-
-const SHORTEST_PAUSE_MS = 1000;
-const LONGEST_PAUSE_MS = 60_000;
 
 /** This device's keys. Null when the key store cannot be used. */
 export async function loadDeviceKeyPair(): Promise<DeviceKeys | null> {
@@ -69,11 +66,11 @@ export const uploadSecretChatPublicKey = (): Promise<void> =>
  * will ever read that.
  */
 export async function publishDeviceKey(): Promise<void> {
-  for (let pauseMs = SHORTEST_PAUSE_MS; ; pauseMs = Math.min(pauseMs * 2, LONGEST_PAUSE_MS)) {
+  for (let failures = 1; ; failures += 1) {
     try {
       return await uploadSecretChatPublicKey();
     } catch (error) {
-      await (isRefused(error) ? nextReturn() : nextChance(pauseMs));
+      await (isRefused(error) ? nextReturn() : nextChance(retryDelay(failures)));
     }
   }
 }
