@@ -11,7 +11,8 @@ export const SAVE_LIMIT_MS = 30_000;
  * made to the latest one: otherwise it would undo what other devices have saved since. For the same reason, it waits for
  * the earlier saves of this page under the same `name`.
  *
- * `change` sets values and never toggles them. Fails and sends nothing if the latest record cannot be read.
+ * `change` sets values and never toggles them. Fails and sends nothing if the latest record cannot be read: `read` must
+ * refuse an answer without it (`required` in `reply-body.ts`).
  */
 export const saveOver = <Latest, Sent, Saved>(
   name: string,
