@@ -1,6 +1,7 @@
 /** Saves edited messages. An edit leaves the composer at once, as a new message does. */
 
 import { errorStatus } from '../core/api/api-errors';
+import { isAppOnline } from '../core/api/online';
 import type { Message } from '../core/records/message';
 import { findChat, messageChanges, useChatStore } from '../core/stores/chat-store';
 import { patched } from '../core/stores/record-changes';
@@ -28,7 +29,9 @@ export function saveEditedMessage(chatId: string, message: Message, text: string
   const former = earlier ? [replaced, ...earlier.former, earlier.text] : [replaced];
   const sent = { text, former, hasFiles: files.length > 0 };
   updateEdit(chatId, message, { begun: undefined, sent });
-  return save({ chatId, message, sent }, files, earlier !== undefined);
+  // Without an answer, nobody knows what another device has written meanwhile.
+  const isLate = earlier !== undefined || !isAppOnline();
+  return save({ chatId, message, sent }, files, isLate);
 }
 
 /** Goes on with an edit of an earlier page, or of a message that the user could not delete. */
@@ -62,7 +65,7 @@ async function save(edit: SentEdit, files: readonly PendingAttachment[], isLate:
 
 /** Keeps what the service does not take until the message is edited again. */
 function returnToUser(edit: SentEdit, files: readonly PendingAttachment[], error: unknown): void {
-  const { chatId, message, sent } = edit;
+  const { chatId, message } = edit;
   const trayId = trayIdOf(chatId, message);
   const known = findEdit(message.id);
   // The user has deleted the message, or left its chat.
@@ -70,10 +73,11 @@ function returnToUser(edit: SentEdit, files: readonly PendingAttachment[], error
     if (known) forgetEdit(known);
     return dropPendingAttachments(trayId, files);
   }
-  // What was written since counts.
+  // What was written since counts. But files that have failed still wait for the user.
   const isOvertaken = !isLatest(edit);
-  if (!isOvertaken) updateEdit(chatId, message, { begun: known.begun ?? sent.text, sent: undefined });
   if (isOvertaken && files.length === 0) return;
+  const begun = known.begun ?? known.sent?.text;
+  updateEdit(chatId, message, { begun, sent: isOvertaken ? known.sent : undefined });
   giveBackAttachments(trayId, files);
   if (!(error instanceof UnwantedEdit)) toastRefusal('Не удалось сохранить сообщение', error, toastIdOf(edit));
   // Somebody else has deleted the message.

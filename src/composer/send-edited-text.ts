@@ -66,6 +66,7 @@ const takeTurn = ({ message: { id } }: SentEdit, send: () => Promise<Message[]>)
   messageChanges.takeTurn([id], () => whileWanted(() => findEdit(id)?.sent !== undefined, send));
 
 async function attempt(edit: SentEdit, mayBeOutdated: boolean): Promise<Message[]> {
+  if (!isLatest(edit)) throw new UnwantedEdit();
   // The request would wait for the network, and then replace what another device has written meanwhile.
   if (isBrowserOffline()) throw new Error('offline');
   const { chatId, message, sent } = edit;
