@@ -1,47 +1,43 @@
 /** What becomes of the new text of a message when the page that has it ends, or when the message is deleted. */
 
+import { nextChance } from '../core/on-return';
 import { findChat, findMessage } from '../core/stores/chat-store';
 import { onMessagesRemoved } from '../core/stores/removal-news';
 import { afterRemoval, isRemovedHere } from '../core/stores/remove-while';
 import { asRecord, entryOf } from '../core/text/values';
-import {
-  findEdit,
-  forgetEdit,
-  type UnsavedEdit,
-  untilSaved,
-  useUnsavedEdits,
-  whileNoOtherPageHas,
-} from '../message/unsaved-edits';
+import { editLock, findEdit, forgetEdit, ownEdit, type UnsavedEdit, useUnsavedEdits } from '../message/unsaved-edits';
+import { waitUntilFree } from '../platform/browser/page-locks';
 import { dropPendingAttachments, trayIdOf } from './attaching/trays';
 import { useDraftsStore } from './drafts-store';
 import { resumeEdit } from './save-edited-message';
-import { listStoredEdits, onEditInOtherPage, readStoredEdit } from './sending/edit-storage';
+import { listStoredEdits, readStoredEdit } from './sending/edit-storage';
 import { leaveUnsent } from './sending/send-conversation-message';
 import { writingPlaceOf } from './writing-place';
 
-/** Goes on with the edits of earlier pages whose chats are loaded. Calling this several times is harmless. */
+/** Goes on with the edits that no page has any more. Calling this several times is harmless. */
 export function restoreEdits(): void {
-  for (const messageId of listStoredEdits()) void takeOver(messageId);
+  for (const messageId of listStoredEdits()) {
+    if (findEdit(messageId) || awaited.has(messageId)) continue;
+    awaited.add(messageId);
+    void takeOver(messageId).finally(() => awaited.delete(messageId));
+  }
 }
-
-onEditInOtherPage((messageId) => void takeOver(messageId));
 
 const awaited = new Set<string>();
 
-/** Waits until no other page has the edit, and then goes on with it here. */
 async function takeOver(messageId: string): Promise<void> {
-  if (awaited.has(messageId) || findEdit(messageId)) return;
-  awaited.add(messageId);
-  const goOn = async () => {
-    const edit = asRecord(await readStoredEdit(messageId)) as Partial<UnsavedEdit>;
-    if (!edit.message || !findChat(edit.chatId ?? '') || findEdit(messageId)) return;
-    resumeEdit(edit as UnsavedEdit);
-    await untilSaved(messageId);
-  };
-  await whileNoOtherPageHas(messageId, goOn).catch(() => {
-    // What cannot be opened now waits for the next start.
-  });
-  awaited.delete(messageId);
+  while (!(await ownEdit(messageId, () => restoreEdit(messageId)))) {
+    await waitUntilFree(editLock(messageId));
+    // The other page may only be loading again. Then it goes on by itself, where the user sees it.
+    await nextChance();
+  }
+}
+
+async function restoreEdit(messageId: string): Promise<void> {
+  // What cannot be opened now is tried again later, as is an edit whose chat is still being loaded.
+  const edit = await readStoredEdit(messageId).catch(() => null);
+  const { chatId, message } = asRecord(edit) as Partial<UnsavedEdit>;
+  if (message && chatId && findChat(chatId) && !findEdit(messageId)) resumeEdit(edit as UnsavedEdit);
 }
 
 onMessagesRemoved(({ chatId, messageIds }) => {

@@ -1,10 +1,12 @@
-import { useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { isRecent } from '../core/is-recent';
+import { onReturn } from '../core/on-return';
 import type { Message } from '../core/records/message';
 import { findMessage } from '../core/stores/chat-store';
 import { isRemovedHere } from '../core/stores/remove-while';
 import { findEdit, updateEdit, useUnsavedEdits } from '../message/unsaved-edits';
 import { dropPendingAttachments, trayIdOf } from './attaching/trays';
+import { restoreEdits } from './left-edits';
 import type { ComposerTarget } from './send-composer-message';
 import type { ComposerDraft } from './use-composer-draft';
 import type { TextField } from './use-text-field';
@@ -41,6 +43,11 @@ export function useEditedText({ chatId, editingMsg, onCancelEdit, field, draft }
     };
   });
   useLayoutEffect(() => (editingMsg ? takeOver(editingMsg) : undefined), [editingMsg]);
+  // The messages in sight must not look as if the service had refused their new texts.
+  useEffect(() => {
+    restoreEdits();
+    return onReturn(restoreEdits);
+  }, [chatId]);
 
   return {
     /** Call this after a change by the user. Each letter is kept at once. */

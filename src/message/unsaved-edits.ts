@@ -1,14 +1,11 @@
-/**
- * The new texts of messages that the service does not have yet. Each is also stored on the device, and belongs to the page
- * that has it. When that page ends, another one goes on with it.
- */
+/** The new texts of messages that the service does not have yet. Each is also stored on the device, for later pages. */
 
 import { create } from 'zustand';
 import { storeEdit } from '../composer/sending/edit-storage';
 import type { Message } from '../core/records/message';
 import { entryOf } from '../core/text/values';
 import { holdPage } from '../platform/browser/page-hold';
-import { doInTurn } from '../platform/browser/page-locks';
+import { holdAlone } from '../platform/browser/page-locks';
 
 export interface UnsavedEdit extends NewTexts {
   chatId: string;
@@ -55,27 +52,32 @@ export function updateEdit(chatId: string, message: EditedMessage, texts: NewTex
   if (!known && !isUnsaved) return;
   useUnsavedEdits.setState({ edits: isUnsaved ? { ...others, [id]: edit } : others });
   void storeEdit(id, isUnsaved ? edit : null);
-  if (!known) void whileNoOtherPageHas(id, () => untilSaved(id));
+  if (!known) void ownEdit(id);
 }
 
 export const forgetEdit = ({ chatId, message }: UnsavedEdit): void =>
   updateEdit(chatId, message, { begun: undefined, sent: undefined });
 
-/** Runs work when no other page has an edit of the message, and keeps them from it until the work has ended. */
-export const whileNoOtherPageHas = (messageId: string, work: () => Promise<void>): Promise<void> =>
-  doInTurn(`chat-edit:${messageId}`, work);
+/** The page that has an edit holds this lock. */
+export const editLock = (messageId: string): string => `chat-edit:${messageId}`;
 
-/** Resolves when the edit is saved or thrown away. */
-export const untilSaved = (messageId: string): Promise<void> =>
-  new Promise((resolve) => {
-    const check = () => {
-      if (findEdit(messageId)) return;
-      stop();
-      resolve();
-    };
-    const stop = useUnsavedEdits.subscribe(check);
-    check();
-  });
+/**
+ * Keeps other pages from an edit until it is saved or thrown away. `take` may first bring one here that no page has. Resolves
+ * with false if another page has it.
+ */
+export async function ownEdit(messageId: string, take?: () => Promise<void>): Promise<boolean> {
+  const release = await holdAlone(editLock(messageId));
+  if (!release) return false;
+  await take?.();
+  const releaseAtEnd = () => {
+    if (findEdit(messageId)) return;
+    stop();
+    release();
+  };
+  const stop = useUnsavedEdits.subscribe(releaseAtEnd);
+  releaseAtEnd();
+  return true;
+}
 
 /** What the chat says of a message's new text. Usage: `useUnsavedEdits(editStateOf(id))`. */
 export const editStateOf =

@@ -37,13 +37,6 @@ export async function readStoredEdit(messageId: string): Promise<unknown> {
   return JSON.parse((text && isSealedText(text) ? await unsealText(text) : text) ?? 'null');
 }
 
-/** Calls the listener when another page has stored an edit of the signed-in user. */
-export function onEditInOtherPage(listener: (messageId: string) => void): void {
-  window.addEventListener('storage', ({ key, newValue }) => {
-    if (newValue !== null && key?.startsWith(ownKeys())) listener(key.slice(ownKeys().length));
-  });
-}
-
 /** Leaves no readable text of a user who is not signed in. */
 export async function sealLeftEdits(): Promise<void> {
   const left = localKeys(KEY_START).filter((key) => !key.startsWith(ownKeys(getRememberedUserId())));

@@ -116,6 +116,15 @@ test('unsent messages wait unreadable for their user, even when the page was clo
     await openChat(page, chat);
   };
   await openChat(page, 'Анна Вересова');
+  await editor(page).fill('Черновик');
+  await editor(page).press('Enter');
+  await service.disturb({ method: 'PATCH', path: '^/messages/', status: 503, times: 99 });
+  await expect(async () => {
+    await editor(page).press('ArrowUp');
+    await expect(editor(page)).toHaveValue('Черновик', { timeout: 500 });
+  }).toPass();
+  await editor(page).fill('Метка правки');
+  await editor(page).press('Enter');
   await service.disturb({ method: 'POST', path: '/messages$', status: 400, times: 2 });
   await service.disturb({ path: '^/parts/', method: 'PUT', delayMs: 30_000, times: 20 });
   for (const [index, text] of ['Метка один', 'Метка два'].entries()) {
@@ -151,7 +160,7 @@ test('unsent messages wait unreadable for their user, even when the page was clo
   }
   await openChat(anna, 'Лев Ольшанский');
   const arrived = anna.getByRole('log').getByRole('article').filter({ hasText: 'Метка' });
-  await expect(arrived).toHaveText([/Метка один/, /Метка два/, /Метка три/]);
+  await expect(arrived).toHaveText([/Метка правки/, /Метка один/, /Метка два/, /Метка три/]);
 });
 
 const storedNotes = (page: Page): Promise<{ title: string; reminder: unknown }[]> =>

@@ -147,11 +147,12 @@ test('an edit that the service cannot store yet outlasts its page', async ({ pag
   await expect(message(page, 'Встретимся в девять')).toBeVisible();
   await expect(page.getByText('сохраняется…')).toBeVisible();
 
-  // Another page goes on with it only when this one has ended.
+  // Another page goes on with it when this one has ended and the user returns there.
   const other = await page.context().newPage();
   await other.goto(page.url());
   await expect(message(other, 'Встретимся в семь')).toBeVisible();
   await page.close();
+  await other.evaluate(() => dispatchEvent(new Event('focus')));
   await expect(message(other, 'Встретимся в девять')).toBeVisible();
   expect(await stored.texts()).toContain('Встретимся в семь');
   await service.calm();
