@@ -85,7 +85,8 @@ function reachMapPages(): Promise<boolean> {
   const signal = AbortSignal.timeout(TIME_LIMIT_MS);
   reaching ??= fetch(`${MAP_ORIGIN}/map-widget/v1/`, { mode: 'no-cors', credentials: 'omit', signal })
     .then(
-      () => true,
+      // Other hosts hide their answer. The app's own host shows that it has no maps.
+      ({ type, ok }) => type === 'opaque' || ok,
       () => false,
     )
     .finally(() => {

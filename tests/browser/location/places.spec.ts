@@ -120,6 +120,17 @@ test.describe('when the map service is unavailable', () => {
     const link = card(page, 'Геопозиция').getByRole('link', { name: '60.16952, 29.70418' });
     await expect(link).toHaveAttribute('href', /\/maps\/\?ll=29\.70418%2C60\.16952/);
   });
+
+  test('the page of the app’s own host that says so is not taken for a map', async ({ openAs }) => {
+    const page = await openAs('gleb', { path: '/health' });
+    await page.context().route(/map-widget/, (route) => route.fulfill({ status: 404, body: 'Нет такой страницы' }));
+    await page.goto('/m');
+    await openChat(page, 'Лев Ольшанский');
+    const place = card(page, 'Передача завершена');
+    await expect(place.getByRole('link')).toBeVisible();
+    await page.waitForTimeout(500); // Long enough for the answer.
+    await expect(place.locator('iframe')).toHaveCount(0);
+  });
 });
 
 test('the map of a place shows its address', async ({ openAs }) => {
