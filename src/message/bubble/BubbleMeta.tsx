@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import type { Message } from '../../core/records/message';
 import { useSettingsStore } from '../../core/stores/settings-store';
@@ -35,7 +36,12 @@ interface BubbleMetaProps {
 export function BubbleMeta({ id, msg, isShort, forceRead, onRetry, onCancel, onSeenBy }: BubbleMetaProps) {
   const settings = useMetaSettings();
   const editState = useUnsavedEdits(editStateOf(msg.id));
-  const editNote = editState === 'unsaved' ? 'правка не сохранена' : msg.editedAt && 'изменено';
+  const editNote =
+    editState === 'unsaved' ? (
+      <span className={styles.unsavedEdit}>правка не сохранена</span>
+    ) : (
+      msg.editedAt && <span>изменено</span>
+    );
   const size = messageSizeText(msg);
   const isUnsent = msg.from === 'me' && (msg.failed || msg.localOnly);
   const mark = msg.from === 'me' && (
@@ -50,8 +56,7 @@ export function BubbleMeta({ id, msg, isShort, forceRead, onRetry, onCancel, onS
   return (
     <div id={id} className={styles.meta} data-message-meta>
       {settings.showMessageId && isNumericId(msg.id) && <span className={styles.messageId}>#{msg.id}</span>}
-      {!isShort && editState === 'saving' && <SavingNote id={msg.id} note={editNote} />}
-      {!isShort && editState !== 'saving' && editNote && <span>{editNote}</span>}
+      {!isShort && (editState === 'saving' ? <SavingNote id={msg.id}>{editNote}</SavingNote> : editNote)}
       <span className={cn(styles.stamp, isUnsent && styles.unsent)}>
         {size && (
           <span className={styles.size} data-message-file-size>
@@ -87,9 +92,8 @@ export function BubbleMeta({ id, msg, isShort, forceRead, onRetry, onCancel, onS
   );
 }
 
-function SavingNote({ id, note }: { id: string; note?: string }) {
-  const isSlow = useDelayedFlag(id, SLOW_MS);
-  return isSlow ? <span>сохраняется…</span> : note && <span>{note}</span>;
+function SavingNote({ id, children }: { id: string; children: ReactNode }) {
+  return useDelayedFlag(id, SLOW_MS) ? <span>сохраняется…</span> : children;
 }
 
 const useMetaSettings = () =>
