@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { isClientOrigin } from './cross-origin.ts';
 
+vi.hoisted(() => (process.env.VITE_WEB_ORIGIN = 'https://chat.example'));
 vi.mock('node:os', async (load) => ({
   ...(await load<object>()),
   networkInterfaces: () => ({
@@ -14,6 +15,8 @@ vi.mock('node:os', async (load) => ({
 test.each([
   ['http://localhost:3000', '127.0.0.1', true],
   ['capacitor://localhost', '127.0.0.1', true],
+  ['https://chat.example', '127.0.0.1', true],
+  ['https://other.example', '127.0.0.1', false],
   ['http://192.168.1.5:3000', '127.0.0.1', false],
   ['http://192.168.1.5:3000', '0.0.0.0', true],
   ['http://192.168.1.5:3000', '192.168.1.5', true],
