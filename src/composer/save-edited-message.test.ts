@@ -6,9 +6,12 @@ import type { Chat } from '../core/records/chat';
 import type { User } from '../core/records/user';
 import { transformMessage } from '../core/records/transform-message';
 import { useAuthStore } from '../core/stores/auth-store';
-import { findMessage, messageChanges, useChatStore } from '../core/stores/chat-store';
+import { findMessage, messageChanges, messagesOf, useChatStore } from '../core/stores/chat-store';
+import { removeWhile } from '../core/stores/remove-while';
 import { findEdit } from '../message/unsaved-edits';
+import { pause } from '../platform/browser/pause';
 import { stubLocalStorage } from '../platform/testing/memory-local-storage';
+import { restoreEdits } from './left-edits';
 import { saveEditedMessage } from './save-edited-message';
 
 vi.mock('../core/api/socket-request', () => ({ socketApiRequest: vi.fn() }));
@@ -95,4 +98,19 @@ test('a refused edit leaves the chat as the service has it, and nothing else abo
   await vi.advanceTimersByTimeAsync(SHORT_MS);
   expect(reaction).toHaveBeenCalled();
   expect([shown(), findEdit('5')?.sent?.text]).toEqual(['в девять', 'в девять']);
+});
+
+test('an edit goes with its message when the user deletes it, and comes back if the service keeps the message', async () => {
+  restoreEdits(); // With this, the page also follows deletions.
+  faults = ['in trouble'];
+  edit('в восемь');
+  await vi.advanceTimersByTimeAsync(SHORT_MS);
+  const remove = async () => {
+    await pause(SHORT_MS);
+    throw new ApiError('Нельзя', 403);
+  };
+  removeWhile('7', messagesOf('7'), remove).catch(() => {});
+  expect([shown(), findEdit('5')]).toEqual([undefined, undefined]);
+  await vi.advanceTimersByTimeAsync(LONG_MS);
+  expect([stored, shown(), findEdit('5')]).toEqual(['в восемь', 'в восемь', undefined]);
 });

@@ -3,7 +3,7 @@
 import { errorStatus } from '../core/api/api-errors';
 import { isAppOnline } from '../core/api/online';
 import type { Message } from '../core/records/message';
-import { findChat, messageChanges, useChatStore } from '../core/stores/chat-store';
+import { findChat, findMessage, messageChanges, useChatStore } from '../core/stores/chat-store';
 import { patched } from '../core/stores/record-changes';
 import { findEdit, forgetEdit, type UnsavedEdit, updateEdit } from '../message/unsaved-edits';
 import { withdrawInAppToast } from '../ui/layers/in-app-toast';
@@ -25,8 +25,8 @@ import { isLatest, sendEditedText, type SentEdit, sendWithFiles, UnwantedEdit } 
 export function saveEditedMessage(chatId: string, message: Message, text: string): Promise<void> {
   const files = takePendingAttachments(trayIdOf(chatId, message));
   const earlier = findEdit(message.id)?.sent;
-  const replaced = messageChanges.accepted(message.id)?.text ?? message.text;
-  const former = earlier ? [replaced, ...earlier.former, earlier.text] : [replaced];
+  const replaced = findMessage(chatId, message.id) ?? message;
+  const former = earlier ? [...earlier.former, earlier.text] : [replaced.text];
   const sent = { text, former, hasFiles: files.length > 0 };
   updateEdit(chatId, message, { begun: undefined, sent });
   // Without an answer, nobody knows what another device has written meanwhile.
