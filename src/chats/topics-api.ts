@@ -27,8 +27,8 @@ export async function loadTopics(chatId: string): Promise<TopicList> {
     failures.delete(chatId);
     return list;
   } catch (error) {
-    // The service has no topics for this user.
-    if (isRefused(error)) return { topics: [], allHidden: false };
+    // The service has no topics for this user. If it had some before, unsent messages still belong there.
+    if (isRefused(error)) return known.get(chatId) ?? { topics: [], allHidden: false };
     // Without any answer, messages do not get through either.
     failures.set(chatId, errorStatus(error) === undefined ? 0 : (failures.get(chatId) ?? 0) + 1);
     throw error;
