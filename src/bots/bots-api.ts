@@ -2,7 +2,7 @@
 
 import { apiClient } from '../core/api/api-client';
 import { required } from '../core/api/reply-body';
-import { SAVE_LIMIT_MS } from '../core/api/save-over';
+import { READ_LATEST, SAVE_LIMIT_MS } from '../core/api/save-over';
 import type { BotCommand } from '../core/records/chat';
 import { asRecord, listIn, recordsOf, toText } from '../core/text/values';
 
@@ -82,7 +82,7 @@ export async function setBotWebhook(username: string, webhookUrl: string, secret
 }
 
 export async function getBotCommands(username: string, signal?: AbortSignal): Promise<BotCommand[]> {
-  const { data } = await apiClient.get(botPath(username, 'commands'), { signal, timeout: SAVE_LIMIT_MS });
+  const { data } = await apiClient.get(botPath(username, 'commands'), { ...READ_LATEST, signal });
   return required(readCommands(data));
 }
 

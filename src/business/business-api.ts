@@ -1,6 +1,6 @@
 import { apiClient } from '../core/api/api-client';
 import { required } from '../core/api/reply-body';
-import { SAVE_LIMIT_MS } from '../core/api/save-over';
+import { READ_LATEST, SAVE_LIMIT_MS } from '../core/api/save-over';
 import type { Attachment } from '../core/records/message';
 import { asRecord } from '../core/text/values';
 
@@ -14,7 +14,7 @@ export interface StoredQuickReply {
 
 /** The business settings for chats: `quickReplies`, and the other settings of the business page. */
 export async function getBusinessSettings(signal?: AbortSignal): Promise<Record<string, unknown>> {
-  const { data } = await apiClient.get('/business/settings', { signal, timeout: SAVE_LIMIT_MS });
+  const { data } = await apiClient.get('/business/settings', { ...READ_LATEST, signal });
   return required(readBusiness(data));
 }
 

@@ -1,6 +1,6 @@
 import { apiClient } from '../core/api/api-client';
 import { required } from '../core/api/reply-body';
-import { SAVE_LIMIT_MS } from '../core/api/save-over';
+import { READ_LATEST, SAVE_LIMIT_MS } from '../core/api/save-over';
 import type { Message } from '../core/records/message';
 import { transformMessage } from '../core/records/transform-message';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
@@ -53,7 +53,7 @@ export const markFeedPostOpened = (postId: string): Promise<unknown> => apiClien
 export const hideFeedPost = (postId: string): Promise<unknown> => apiClient.post(`${postPath(postId)}/hide`);
 
 export async function getFeedInterests(signal?: AbortSignal): Promise<FeedInterests> {
-  const { data } = await apiClient.get('/feed/interests', { signal, timeout: SAVE_LIMIT_MS });
+  const { data } = await apiClient.get('/feed/interests', { ...READ_LATEST, signal });
   return required(readInterests(data));
 }
 

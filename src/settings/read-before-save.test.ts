@@ -36,6 +36,8 @@ it.each([
 ])('%s are read only from an answer that names them', async (_what, read, nothingStored) => {
   send.mockImplementation(async () => Response.json(nothingStored));
   await read();
+  // The browser's cache may have an older record.
+  expect(send.mock.lastCall?.[1]?.cache).toBe('no-store');
   for (const [name, answer] of Object.entries(EMPTY_ANSWERS)) {
     send.mockImplementation(async () => answer());
     await expect(read(), name).rejects.toThrow();

@@ -94,7 +94,7 @@ const readOverEither = <T>(path: string, read: (reply: unknown) => T): Promise<T
   readSocketFirst({
     path,
     timeoutMs: SOCKET_LIMIT_MS,
-    overHttp: async () => (await apiClient.get(path, { timeout: HTTP_LIMIT_MS })).data,
+    overHttp: async () => (await apiClient.get(path, { timeout: HTTP_LIMIT_MS, cache: 'no-store' })).data,
     read,
   });
 

@@ -1,7 +1,7 @@
 /** Saves the user's settings on the service, one after another and in the order of the calls. */
 
 import { apiClient } from './api-client';
-import { SAVE_LIMIT_MS, saveOver, saves } from './save-over';
+import { READ_LATEST, SAVE_LIMIT_MS, saveOver, saves } from './save-over';
 import { socketApiRequest } from './socket-request';
 import { hurryOnClose } from '../page-closing';
 import type { PrivacySettings, Settings } from '../records/user';
@@ -29,7 +29,7 @@ export const saveSettings = (patch: SettingsPatch): Promise<Settings> =>
 /** Reads the settings again, shows them and resolves with them. The user's changes under way stay on the screen. */
 export async function loadSettings(): Promise<Settings> {
   const take = askSettings();
-  const { settings } = asRecord((await apiClient.get('/me', { timeout: SAVE_LIMIT_MS })).data);
+  const { settings } = asRecord((await apiClient.get('/me', READ_LATEST)).data);
   if (!isRecord(settings)) throw new Error('The service has sent no settings');
   take(settings);
   return withRememberedCustomization(settings, getSignedInUserId());

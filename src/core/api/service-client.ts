@@ -31,7 +31,7 @@ export const notesApiRequest = createServiceRequest({
 type ServiceRequest = (method: string, path: string, body?: unknown) => Promise<unknown>;
 
 function createServiceRequest(service: Service): ServiceRequest {
-  return async (method, path, data) => (await request(service, method, path, { data })).data;
+  return async (method, path, data) => (await request(service, method, path, { data, cache: 'no-store' })).data;
 }
 
 function unwrapAll(body: unknown): unknown {
