@@ -82,7 +82,7 @@ function openJoined(preview: Chat, joined: Chat): void {
   startBotChat(joined.id).catch(() => undefined);
 }
 
-/** Null when the membership is unknown: the request had no session, or the chat no longer exists. */
+/** Null when the membership is unknown: the request had no session, or the answer has no chat. */
 async function readMembership(chatId: string, privateAccess: boolean | undefined) {
   if (privateAccess) {
     const chat = await getChat(chatId);
@@ -91,7 +91,7 @@ async function readMembership(chatId: string, privateAccess: boolean | undefined
     return { isMember: chat.isMember !== false, myRole, commentsEnabled, subscribers };
   }
   const preview = await getPublicChatPreview(chatId);
-  if (preview.viewerAuthenticated === false) return null;
+  if (!preview.id || preview.viewerAuthenticated === false) return null;
   const { myRole, commentsEnabled, memberCount } = preview;
   return { isMember: preview.isMember === true, myRole, commentsEnabled, subscribers: memberCount };
 }

@@ -28,6 +28,14 @@ test('a visitor reads a public channel, and becomes a member by subscribing', as
   await page.reload();
   await expect(page.getByRole('heading', { name: 'Птицы у реки' })).toBeVisible();
   await expect(button(page, 'Подписаться')).toHaveCount(0);
+
+  // An answer without the channel says nothing about the membership.
+  await page.route(/\/public\/chats\/\d+$/, (route) => route.fulfill({ json: {} }));
+  const answer = page.waitForResponse(/\/public\/chats\/\d+$/);
+  await page.reload();
+  await answer;
+  await page.waitForTimeout(500);
+  await expect(editor(page)).toHaveCount(0);
 });
 
 test('a bot answers after it was started', async ({ openAs, service }) => {
