@@ -53,7 +53,7 @@ function DayRow({ label, hours: { open, start, end }, onChange }: DayRowProps) {
       <Toggle id={toggleId} on={open} onChange={(isOpen) => onChange({ open: isOpen })} label={label} />
       <label htmlFor={toggleId}>
         <b>{label}</b>
-        {!open && 'Выходной'}
+        {!open && <span>Выходной</span>}
       </label>
       {open && (
         <>

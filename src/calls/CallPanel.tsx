@@ -76,7 +76,7 @@ export function CallPanel({ session, duration, playAudio, isFitted, onFit, onMin
         )}
         <header className={styles.head}>
           <span>
-            <b>Таво.Чат</b> · {session.kind === 'video' ? 'Видеозвонок' : 'Звонок'}
+            <b>Таво.Чат</b> <span>{session.kind === 'video' ? '· Видеозвонок' : '· Звонок'}</span>
           </span>
           <span>
             {isVideo && (

@@ -23,7 +23,7 @@ export function OwnVideo({ isLarge }: { isLarge: boolean }) {
       {!isShown && <TCIcon name="video-off" size={22} />}
       <span className={styles.caption}>
         {!microphoneEnabled && <TCIcon name="mic-off" size={12} />}
-        Вы
+        <span>Вы</span>
       </span>
     </div>
   );

@@ -17,11 +17,12 @@ export function SelectionBar({ count, onArchive, onDelete, onEnd }: SelectionBar
   return (
     <div role="toolbar" aria-label="Действия с выбранными чатами" className={styles.bar}>
       <button type="button" onClick={shielded(onArchive)}>
-        <TCIcon name="archive" size={20} />В архив ({count})
+        <TCIcon name="archive" size={20} />
+        <span>{`В архив (${count})`}</span>
       </button>
       <button type="button" className={styles.danger} onClick={onDelete}>
         <TCIcon name="trash" size={20} />
-        Удалить ({count})
+        <span>{`Удалить (${count})`}</span>
       </button>
     </div>
   );

@@ -32,8 +32,7 @@ export function ContactRow({ row, onOpen }: ContactRowProps) {
           {hasContactBadges(row) && <ContactBadges row={row} />}
         </span>
         <span className={cn(styles.subtitle, online && styles.online)}>
-          {subtitle}
-          {privateAccess && ' · приватный'}
+          {privateAccess ? `${subtitle} · приватный` : subtitle}
         </span>
       </span>
       <span className={styles.chatMark}>

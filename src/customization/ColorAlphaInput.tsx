@@ -27,7 +27,7 @@ export function ColorAlphaInput({ id, label, value, onChange }: ColorAlphaInputP
           value={color}
           onChange={({ target }) => onChange(target.value + toHexByte(alpha))}
         />
-        {color.toUpperCase()}
+        <span>{color.toUpperCase()}</span>
       </label>
       <label className={styles.alpha}>
         <span>Непрозрачность</span>

@@ -63,7 +63,7 @@ export function LocationShareModal({ onClose, onBack, onShare, allowLive = false
       footer={
         <Btn className={styles.share} disabled={!point || isLocating || isSending} onClick={() => void handleShare()}>
           <span>
-            {isSending ? 'Отправляем…' : shareLabel(isLive)}
+            <span>{isSending ? 'Отправляем…' : shareLabel(isLive)}</span>
             {point && <small>{describePoint(point)}</small>}
           </span>
         </Btn>

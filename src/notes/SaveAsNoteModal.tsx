@@ -60,7 +60,7 @@ export function SaveAsNoteModal({ text: given, senderName, onClose }: SaveAsNote
         onClick={() => setReminding(!isReminding)}
       >
         <TCIcon name="bell" size={18} />
-        {isReminding ? 'Напоминание включено' : 'Добавить напоминание'}
+        <span>{isReminding ? 'Напоминание включено' : 'Добавить напоминание'}</span>
         <i />
       </button>
       {isReminding && <ReminderPicker time={time} />}

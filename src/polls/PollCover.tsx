@@ -48,7 +48,7 @@ export function PollCover({ url, isBusy, onChange, run }: PollCoverProps) {
         onClick={() => (isNativeApp() ? take(pickOnPhone) : input.current?.click())}
       >
         <TCIcon name="image" size={18} />
-        {url ? 'Заменить обложку' : 'Добавить обложку'}
+        <span>{url ? 'Заменить обложку' : 'Добавить обложку'}</span>
       </button>
       <input ref={input} type="file" accept="image/*" hidden onChange={handleFile} />
     </>

@@ -76,7 +76,7 @@ export function PollModal({ placeId, onClose, onBack, onCreate }: PollModalProps
 
         <h3>Варианты ответов</h3>
         <Answers options={options} onChange={(answers) => change({ answers })} />
-        <p className={styles.hint}>Можно добавить ещё {MAX_OPTIONS - options.length} ответов</p>
+        <p className={styles.hint}>{`Можно добавить ещё ${MAX_OPTIONS - options.length} ответов`}</p>
 
         <h3>Оформление</h3>
         <div className={styles.card}>

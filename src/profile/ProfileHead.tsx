@@ -81,7 +81,7 @@ function Status({ chat }: { chat: Chat }) {
   return (
     <p className={styles.status}>
       {status.icon ? <TCIcon name={status.icon} size={14} /> : <span className={styles.live} />}
-      {status.text}
+      <span>{status.text}</span>
     </p>
   );
 }

@@ -41,7 +41,7 @@ export function AvailabilityPanel({ onClose }: { onClose: () => void }) {
         <Summary report={report} />
         <span className={cn(!isOnline && styles.warning)}>
           <Lamp ok={isOnline} />
-          {isOnline ? 'Ваше устройство подключено к сети' : 'На устройстве нет подключения к сети'}
+          <span>{isOnline ? 'Ваше устройство подключено к сети' : 'На устройстве нет подключения к сети'}</span>
         </span>
       </div>
       {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- so that the keyboard can scroll it */}
@@ -74,9 +74,11 @@ function Summary({ report: { services } }: { report: AvailabilityReport }) {
   return (
     <b>
       <Lamp ok={isDone ? reachable === checked : null} />
-      {isDone
-        ? `${reachable} из ${checked} сервисов доступны`
-        : `Проверено ${checked} из ${services.length} · доступно ${reachable}`}
+      <span>
+        {isDone
+          ? `${reachable} из ${checked} сервисов доступны`
+          : `Проверено ${checked} из ${services.length} · доступно ${reachable}`}
+      </span>
     </b>
   );
 }

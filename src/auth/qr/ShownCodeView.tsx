@@ -30,12 +30,12 @@ export function ShownCodeView({ session, error, hint, renew }: ShownCodeViewProp
           className={styles.pairingCode}
           onClick={() => void copyTextToClipboard(code)}
         >
-          {code}
+          <span>{code}</span>
           <TCIcon name="clipboard" size={18} />
         </button>
       )}
       <p className={styles.hint}>{hint}</p>
-      {session && !error && <p className={styles.hint}>Действует ещё {secondsLeft} сек.</p>}
+      {session && !error && <p className={styles.hint}>{`Действует ещё ${secondsLeft} сек.`}</p>}
       {error && (
         <p role="alert" className={styles.error}>
           {error}

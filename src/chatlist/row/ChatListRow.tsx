@@ -125,7 +125,9 @@ const RowContent = memo(function RowContent({ id, chat, display, callbacks, pick
             {chat.kind === 'secret' && <TCIcon name="lock" size={12} label="Секретный чат" className={styles.flag} />}
             <span className={styles.end}>
               {chat.muted && !isSelecting && <TCIcon name="mute" size={12} label="Без звука" />}
-              {chat.time && formatTimeDisplay(chatListTimeLabel(chat.lastMessageAt), display.isTwelveHour)}
+              {chat.time && (
+                <span>{formatTimeDisplay(chatListTimeLabel(chat.lastMessageAt), display.isTwelveHour)}</span>
+              )}
             </span>
           </span>
         </div>

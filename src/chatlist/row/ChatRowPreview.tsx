@@ -44,7 +44,7 @@ function LastMessage({ chat, display }: ChatRowPreviewProps) {
   return (
     <>
       {text && <ChatPreviewStatus chat={chat} userId={userId} readReceipts={readReceipts} />}
-      {isNew && <b className={styles.news}>{describeNews(chat, showsCounts)}:</b>}
+      {isNew && <b className={styles.news}>{`${describeNews(chat, showsCounts)}:`}</b>}
       <span className={styles.message}>
         {emojifyText(text || (isNew ? 'Новое сообщение' : 'Начните чат первым'), EMOJI_SIZE)}
       </span>

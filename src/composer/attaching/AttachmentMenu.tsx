@@ -95,7 +95,7 @@ export function AttachmentMenu({ isSuspended, ...tools }: AttachmentMenuProps) {
               </div>
               {gallery.selected.length > 0 && (
                 <Btn className={styles.add} onClick={() => attach(gallery.selected)}>
-                  Добавить выбранное · {gallery.selected.length}
+                  {`Добавить выбранное · ${gallery.selected.length}`}
                 </Btn>
               )}
               <nav className={styles.tabs} aria-label="Тип вложения">

@@ -98,7 +98,7 @@ export function RoundRecorder({ chat, sendContext, trayId, notices, setMode, set
         </div>
         {isRecording ? (
           <div className={styles.progress}>
-            {formatMediaDuration(seconds)}
+            <span>{formatMediaDuration(seconds)}</span>
             <span className={styles.track}>
               <i style={{ width: `${Math.min(100, (seconds / MAX_ROUND_SECONDS) * 100)}%` }} />
             </span>

@@ -42,7 +42,7 @@ export function PinnedMessagesBanner(props: PinnedMessagesBannerProps) {
         </span>
       </span>
       <button type="button" className={styles.pin} onClick={() => onOpen(pin.id)}>
-        <b>Закреплённое{hasMore && ` ${index + 1}/${pins.length}`}</b>
+        <b>{hasMore ? `Закреплённое ${index + 1}/${pins.length}` : 'Закреплённое'}</b>
         <span>{pinnedLine(chat, pin, decrypted.get(pin.id))}</span>
       </button>
       {hasMore && (

@@ -43,7 +43,7 @@ export const DayMessages = memo(function DayMessages(props: DayMessagesProps) {
         {gaps.has(id) && <div className={styles.gap} data-gap-before={gaps.get(id)} />}
         {id === separatorId && (
           <div className={styles.unread}>
-            {unread} {pluralRu(unread, 'непрочитанное', 'непрочитанных', 'непрочитанных')}
+            {`${unread} ${pluralRu(unread, 'непрочитанное', 'непрочитанных', 'непрочитанных')}`}
           </div>
         )}
         <MessageRow

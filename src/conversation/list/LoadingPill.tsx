@@ -29,7 +29,7 @@ export function LoadingPill({ view, isEmpty }: { view: ConversationView; isEmpty
   return (
     <div className={styles.pill} role="status">
       <i className={styles.spinner} />
-      {isJumping ? 'Загружаем историю...' : 'Загрузка...'}
+      <span>{isJumping ? 'Загружаем историю...' : 'Загрузка...'}</span>
     </div>
   );
 }

@@ -84,7 +84,7 @@ export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps)
           >
             <Avatar chat={chat} size={36} />
             <span className={styles.name}>{chat.name}</span>
-            {chat.id === busyId && '…'}
+            {chat.id === busyId && <span>…</span>}
             {doneIds.includes(chat.id) && <TCIcon name="check" size={18} label="Отправлено" />}
           </button>
         ))}

@@ -30,7 +30,7 @@ export function MessageInfoModal({ chatId, messageId, onOpenUserProfile, onClose
   return (
     <Modal title="Просмотры" className={styles.dialog} onClose={onClose}>
       {!viewers.data && <QueryNotice query={viewers} failure="Не удалось загрузить" />}
-      {viewers.data && <h3 className={styles.count}>Просмотрели · {viewers.data.length}</h3>}
+      {viewers.data && <h3 className={styles.count}>{`Просмотрели · ${viewers.data.length}`}</h3>}
       {viewers.data?.length === 0 && <Notice state="empty" title="Пока никто не просмотрел" />}
       <ul>
         {viewers.data?.map((viewer) => (

@@ -43,7 +43,7 @@ export function StatusPicker({ chatId, messageId, onClose }: StatusPickerProps) 
           >
             <i />
             <span>{status.title}</span>
-            {isWaiting ? '...' : isSet && <TCIcon name="check" size={17} />}
+            {isWaiting ? <b>...</b> : isSet && <TCIcon name="check" size={17} />}
           </button>
         );
       })}

@@ -74,7 +74,7 @@ function Hit({ hit: { text, author, createdAt }, words }: { hit: ChatSearchHit; 
         {author && <b>{author}</b>}
         {!Number.isNaN(time) && <time>{DAY.format(time)}</time>}
       </span>
-      <span className={styles.text}>
+      <span key={words} className={styles.text}>
         {before}
         {match && <mark>{match}</mark>}
         {after}

@@ -32,7 +32,7 @@ export function DateFilterPanel({ dates, onClose }: { dates: DateFilter; onClose
       <div ref={panel} role="dialog" aria-label="Фильтр по дате" tabIndex={-1} className={styles.panel}>
         <h3>
           <TCIcon name="calendar" size={18} />
-          {titleOf(range)}
+          <span>{titleOf(range)}</span>
         </h3>
         <p>{rangeStart ? PICK_SECOND : PICK_FIRST}</p>
         <MiniCalendar from={range?.from ?? ''} to={range?.to ?? ''} pendingStart={rangeStart} onPick={pick} />

@@ -33,9 +33,7 @@ export function MiniCalendar({ from, onPick, ...days }: MiniCalendarProps) {
     <div>
       <div className={styles.head}>
         <IconBtn icon="chev-l" title="Предыдущий месяц" onClick={() => showMonth(-1)} />
-        <b aria-live="polite">
-          {DATE_PICKER_MONTHS[month - 1]} {year}
-        </b>
+        <b aria-live="polite">{`${DATE_PICKER_MONTHS[month - 1]} ${year}`}</b>
         <IconBtn
           icon="chev-r"
           title="Следующий месяц"

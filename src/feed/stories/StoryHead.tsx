@@ -43,7 +43,7 @@ export function StoryHead({ id, story: { author, mine, createdAt }, onDelete, on
       <StoryAvatar author={author} size={36} />
       <div id={id} className={styles.who}>
         <b>{mine ? 'Ваша история' : author.name || 'Пользователь'}</b>
-        {formatStoryAge(createdAt)}
+        <span>{formatStoryAge(createdAt)}</span>
       </div>
       {mine && <IconBtn icon="trash" title="Удалить историю" onClick={onDelete} />}
       <IconBtn icon="close" title="Закрыть" onClick={onClose} />

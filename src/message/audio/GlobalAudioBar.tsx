@@ -71,7 +71,7 @@ function SpeedButton({ trackId }: { trackId: string }) {
   const next = PLAYBACK_SPEEDS[(PLAYBACK_SPEEDS.indexOf(speed) + 1) % PLAYBACK_SPEEDS.length] ?? 1;
   return (
     <button type="button" title="Скорость" className={styles.speed} onClick={() => player().setSpeed(next, trackId)}>
-      {speed}x
+      {`${speed}x`}
     </button>
   );
 }
@@ -81,9 +81,7 @@ function Position() {
   const length = useAudioPlayerStore((state) => state.duration);
   return (
     <>
-      <span className={styles.time}>
-        {formatMediaDuration(time)} / {formatMediaDuration(length)}
-      </span>
+      <span className={styles.time}>{`${formatMediaDuration(time)} / ${formatMediaDuration(length)}`}</span>
       <SeekSlider
         label="Позиция воспроизведения"
         time={time}

@@ -78,8 +78,7 @@ export function AudioRow({ msg, chatId, file, showSize }: AudioRowProps) {
           ) : (
             <>
               <span>
-                {formatMediaDuration(track.position)} / {formatMediaDuration(length)}
-                {size && ` · ${size}`}
+                {`${formatMediaDuration(track.position)} / ${formatMediaDuration(length)}${size ? ` · ${size}` : ''}`}
               </span>
               <SpeedButton rates={AUDIO_PLAYBACK_RATES} speed={track.speed} trackId={trackId} />
             </>

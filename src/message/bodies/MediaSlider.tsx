@@ -96,9 +96,7 @@ function Slider({ msg, files, showSize }: MediaSliderProps) {
       )}
       {files.length > 1 && (
         <>
-          <span className={styles.count}>
-            {index + 1} / {files.length}
-          </span>
+          <span className={styles.count}>{`${index + 1} / ${files.length}`}</span>
           <div role="group" aria-label="Выбор медиа" className={styles.dots}>
             {dotsAround(index, files.length).map((dot) => (
               <button

@@ -44,6 +44,6 @@ export const SpeedButton = ({ rates, speed, trackId }: SpeedButtonProps) => (
       useAudioPlayerStore.getState().setSpeed(nextRate(rates, speed), trackId);
     }}
   >
-    {speed}x
+    {`${speed}x`}
   </button>
 );

@@ -77,7 +77,7 @@ function OpenPoll({ msg, storedPoll, chatId }: OpenPollProps) {
         <span>{text}</span>
         <span className={cn(styles.percent, total === 0 && styles.unknown)}>
           {isChosen && <TCIcon name="check" size={14} />}
-          {percent}%
+          <span>{`${percent}%`}</span>
         </span>
       </button>
     );
@@ -94,9 +94,11 @@ function OpenPoll({ msg, storedPoll, chatId }: OpenPollProps) {
         <div className={styles.question}>{poll.question}</div>
         {poll.description && <div className={styles.description}>{poll.description}</div>}
         <div className={styles.about}>
-          {poll.anonymous ? 'Анонимное' : 'Открытое'} голосование · {total}{' '}
-          {pluralRu(total, 'голос', 'голоса', 'голосов')}
-          {isClosed && ' · Завершён'}
+          {[
+            `${poll.anonymous ? 'Анонимное' : 'Открытое'} голосование`,
+            `${total} ${pluralRu(total, 'голос', 'голоса', 'голосов')}`,
+            ...(isClosed ? ['Завершён'] : []),
+          ].join(' · ')}
         </div>
       </div>
       {!poll.anonymous && <div className={styles.voters}>{total > 0 && <PollVotersButton pollId={poll.id} />}</div>}

@@ -9,7 +9,7 @@ import styles from './MessageContent.module.css';
 export function TextBody({ msg: { text } }: MessageContentProps) {
   const isLarge = useSwitch('largeEmoji') && isFewEmoji(text);
   return (
-    <div className={cn(styles.text, isLarge && styles.large)} data-selectable-text>
+    <div key={text} className={cn(styles.text, isLarge && styles.large)} data-selectable-text>
       <MessageText raw={text} emojiSize={isLarge ? 64 : 18} />
     </div>
   );

@@ -4,6 +4,7 @@ import { formatUploadBytesProgress } from '../../core/text/bytes';
 import { formatMediaDuration } from '../../core/text/times';
 import { Spinner } from '../../ui/look/Spinner';
 import { TCIcon } from '../../ui/look/TCIcon';
+import { Words } from '../../ui/look/Words';
 import { shielded } from '../../ui/second-press';
 import { cancelUpload } from '../../upload/upload-queue';
 import { buildAudioTrack, useAudioPlayerStore } from '../audio/audio-player';
@@ -73,7 +74,9 @@ export function VoiceMessage({ msg, chatId, mediaSizeBadges }: MessageContentPro
         <div className={styles.details}>
           <span>{formatMediaDuration(track.isCurrent ? track.position : length)}</span>
           {track.isCurrent && <SpeedButton rates={VOICE_PLAYBACK_RATES} speed={track.speed} trackId={msg.id} />}
-          {upload ? formatUploadBytesProgress(upload.uploadedBytes, upload.totalBytes || file.size) : size}
+          <Words>
+            {upload ? formatUploadBytesProgress(upload.uploadedBytes, upload.totalBytes || file.size) : size}
+          </Words>
           {!upload && <TranscriptButton {...words} />}
         </div>
         {words.isOpen && (words.transcript || words.error || words.isRecognising) && (

@@ -64,7 +64,7 @@ export function BubbleMeta({ id, msg, isShort, forceRead, onRetry, onCancel, onS
           </span>
         )}
         <span className={styles.time}>
-          {!isUnsent && formatMessageTime(msg, settings.isTwelveHour)}
+          {!isUnsent && <span>{formatMessageTime(msg, settings.isTwelveHour)}</span>}
           {onSeenBy && !isShort && msg.status === 'read' ? (
             <button
               type="button"
@@ -85,7 +85,7 @@ export function BubbleMeta({ id, msg, isShort, forceRead, onRetry, onCancel, onS
       {!isShort && msg.views !== undefined && (
         <span className={styles.views}>
           <TCIcon name="eye" size={12} label="Просмотры" />
-          {msg.views.toLocaleString('ru-RU')}
+          <span>{msg.views.toLocaleString('ru-RU')}</span>
         </span>
       )}
     </div>

@@ -146,7 +146,7 @@ function CommentsButton({ msg, chatId }: Pick<MessageTurnProps, 'msg' | 'chatId'
     >
       <TCIcon name="chat" size={15} />
       <span className={styles.commentsCount}>
-        {count.toLocaleString('ru-RU')} {pluralRu(count, 'комментарий', 'комментария', 'комментариев')}
+        {`${count.toLocaleString('ru-RU')} ${pluralRu(count, 'комментарий', 'комментария', 'комментариев')}`}
       </span>
     </Btn>
   );

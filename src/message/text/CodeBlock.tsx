@@ -67,7 +67,7 @@ function CopyButton({ code }: { code: string }) {
       }}
     >
       <TCIcon name={isCopied ? 'check' : 'copy'} size={12} />
-      {isCopied ? 'Скопировано' : 'Копировать'}
+      <span>{isCopied ? 'Скопировано' : 'Копировать'}</span>
     </button>
   );
 }

@@ -14,8 +14,14 @@ const isPictured = (emoji: string): boolean => emoji.length > 1 || /\p{Emoji_Pre
 /** Thousands of pictures would block the page. Real messages have a few dozen. */
 const MAX_PICTURES = 100;
 
-/** The text with pictures in place of emoji. In a very long row of them, the last ones stay characters. */
-export const emojifyText = (text: string, size?: number): ReactNode[] => createEmojifier(size)(text);
+/**
+ * The text with pictures in place of emoji. In a very long row of them, the last ones stay characters. The words between the
+ * pictures have elements of their own, because the text may change.
+ */
+export const emojifyText = (text: string, size?: number): ReactNode[] =>
+  createEmojifier(size)(text).map((part, index) =>
+    typeof part === 'string' ? <span key={`words ${index}`}>{part}</span> : part,
+  );
 
 /** Returns a function like `emojifyText` for all parts of one message. They have the limit in common. */
 export function createEmojifier(size = 18): (text: string) => ReactNode[] {

@@ -105,7 +105,7 @@ function Viewer({ item, close }: { item: LightboxItem; close: () => void }) {
             {details.caption && <LightboxCaption key={`${place} ${item.url}`} caption={details.caption} />}
             {hasNeighbours && (
               <div aria-live="polite" aria-atomic="true" className={styles.count}>
-                {idx + 1} / {items.length}
+                {`${idx + 1} / ${items.length}`}
               </div>
             )}
           </>

@@ -23,7 +23,7 @@ export function LightboxBar({ item, details, view, download, toggleFullScreen, o
   return (
     <header className={styles.bar}>
       <Sender item={item} details={details} hasAvatar={isFile} />
-      {canZoom && zoom !== 1 && <span className={styles.zoom}>{Math.round(zoom * 100)}%</span>}
+      {canZoom && zoom !== 1 && <span className={styles.zoom}>{`${Math.round(zoom * 100)}%`}</span>}
       {canZoom && !isFile && (
         <span className={styles.mouseOnly}>
           <IconBtn icon="minus" title="Уменьшить" onClick={() => view.zoomTo(zoom / ZOOM_STEP)} />

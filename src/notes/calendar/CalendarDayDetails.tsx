@@ -26,9 +26,7 @@ export function CalendarDayDetails({ selected, now, notes, birthdays, onOpenNote
   const isToday = day === today.day && month === today.month;
   return (
     <section className={styles.details}>
-      <h3>
-        {day} {shortMonth(month)} {year}
-      </h3>
+      <h3>{`${day} ${shortMonth(month)} ${year}`}</h3>
       {birthdays.length > 0 && (
         <>
           <h4>

@@ -71,7 +71,7 @@ export function CalendarMonthGrid({
               {born > 0 && (
                 <span className={styles.cake} title={birthdayLabel(born)}>
                   <EmojiPicture emoji="🎂" size={15} />
-                  {born > 1 && born}
+                  {born > 1 && <span>{born}</span>}
                 </span>
               )}
               {reminders.has(key) && <i className={styles.dot} title="Напоминание" />}

@@ -54,7 +54,7 @@ export function NotesCalendar({ notes, onOpenNote }: NotesCalendarProps) {
         <header>
           <IconBtn icon="chev-l" title="Предыдущий месяц" onClick={() => showMonth(-1)} />
           <button type="button" title="Сегодня" aria-live="polite" className={styles.monthName} onClick={showToday}>
-            {DATE_PICKER_MONTHS[month]} {year}
+            {`${DATE_PICKER_MONTHS[month]} ${year}`}
           </button>
           <IconBtn icon="chev-r" title="Следующий месяц" onClick={() => showMonth(1)} />
         </header>

@@ -19,7 +19,7 @@ export function UpcomingReminders({ notes, now, onOpenNote }: UpcomingRemindersP
     <section className={styles.upcoming}>
       <button type="button" aria-expanded={isOpen} className={styles.upcomingHead} onClick={() => setOpen(!isOpen)}>
         <TCIcon name="bell" size={18} />
-        <b>Предстоящие напоминания ({notes.length})</b>
+        <b>{`Предстоящие напоминания (${notes.length})`}</b>
         <TCIcon name="chev-r" size={16} className={styles.chevron} />
       </button>
       {isOpen &&

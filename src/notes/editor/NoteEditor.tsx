@@ -52,10 +52,10 @@ export function NoteEditor({ note }: { note: Note }) {
       />
       {refusal && (
         <p role="alert" className={styles.refusal}>
-          Не сохранено: {refusal}
+          {`Не сохранено: ${refusal}`}
         </p>
       )}
-      <footer className={styles.changed}>{formatNoteTime(updatedAt, useMinute())} · изменено</footer>
+      <footer className={styles.changed}>{`${formatNoteTime(updatedAt, useMinute())} · изменено`}</footer>
     </article>
   );
 }

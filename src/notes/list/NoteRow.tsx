@@ -33,7 +33,7 @@ export const NoteRow = memo(function NoteRow({ note, now, onOpen, onPin, onDelet
           {reminder && !reminder.fired && <TCIcon name="bell" size={14} className={styles.bell} />}
         </span>
         {refusal ? (
-          <span className={cn(styles.text, styles.refusal)}>Не сохранено: {refusal}</span>
+          <span className={cn(styles.text, styles.refusal)}>{`Не сохранено: ${refusal}`}</span>
         ) : (
           preview && <span className={styles.text}>{preview}</span>
         )}

@@ -28,7 +28,7 @@ export function NotificationHistoryCard(props: NotificationHistoryCardProps) {
       {props.on && entries.length > 0 && (
         <>
           <div className={styles.head}>
-            {`${entries.length} ${pluralRu(entries.length, 'уведомление', 'уведомления', 'уведомлений')}`}
+            <span>{`${entries.length} ${pluralRu(entries.length, 'уведомление', 'уведомления', 'уведомлений')}`}</span>
             <Btn size="sm" variant="ghost" onClick={() => void handleClear()}>
               Очистить
             </Btn>

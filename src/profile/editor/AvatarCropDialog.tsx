@@ -68,7 +68,7 @@ export function AvatarCropDialog({ picture, isBusy, error, onCrop, onClose }: Av
       </div>
       <label className={styles.zoom}>
         <b>Масштаб</b>
-        <span>{Math.round(zoom * 100)}%</span>
+        <span>{`${Math.round(zoom * 100)}%`}</span>
         <input
           type="range"
           aria-label="Масштаб"

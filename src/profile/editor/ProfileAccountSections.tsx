@@ -67,7 +67,7 @@ const Outcome = ({ hasFailed, text }: SaveNote) => (
   <Card>
     <p role={hasFailed ? 'alert' : 'status'} className={hasFailed ? styles.failure : styles.success}>
       <TCIcon name={hasFailed ? 'warn' : 'check'} size={17} />
-      {text}
+      <span>{text}</span>
     </p>
   </Card>
 );

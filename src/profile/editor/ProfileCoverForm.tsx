@@ -58,7 +58,7 @@ export function ProfileCoverForm({ user, isBusy, isSaving, save }: ProfileFormPr
             value={fields.color || DEFAULT_COLOR}
             onChange={(event) => change({ type: 'color', color: event.target.value })}
           />
-          {fields.color || DEFAULT_COLOR}
+          <span>{fields.color || DEFAULT_COLOR}</span>
         </label>
       )}
       {isPicture && (

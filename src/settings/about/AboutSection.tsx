@@ -93,11 +93,11 @@ function AppHead() {
           className={styles.version}
           onClick={handleVersion}
         >
-          Версия {[version, buildText].filter(Boolean).join(' · ')}
+          {`Версия ${[version, buildText].filter(Boolean).join(' · ')}`}
         </button>
         {!isDeveloper && missing > 0 && missing <= HINTED_PRESSES && (
           <p role="status" className={styles.hint}>
-            Ещё {missing} {missing === 1 ? 'нажатие' : 'нажатия'} до режима разработчика
+            {`Ещё ${missing} ${missing === 1 ? 'нажатие' : 'нажатия'} до режима разработчика`}
           </p>
         )}
         <div className={styles.buttons}>

@@ -49,7 +49,7 @@ export function OwnFolders({ folders, chats, hiddenIds }: OwnFoldersProps) {
             ) : (
               <span className={styles.name}>
                 <b>{name}</b>
-                <span>{folder.chatIds.filter((chatId) => chatIds.has(chatId)).length} чатов</span>
+                <span>{`${folder.chatIds.filter((chatId) => chatIds.has(chatId)).length} чатов`}</span>
               </span>
             )}
             <VisibilityBtn name={name} isHidden={isHidden} onClick={() => toggleFolderHidden(id)} />

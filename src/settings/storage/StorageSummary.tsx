@@ -22,8 +22,8 @@ export function StorageSummary({ stats }: { stats: StorageStats | undefined }) {
         value={share}
       />
       <p className={styles.legend}>
-        <span>Браузерная квота: {share}%</span>
-        <span>Свободно: {formatStorageBytes(Math.max(0, quota - used))}</span>
+        <span>{`Браузерная квота: ${share}%`}</span>
+        <span>{`Свободно: ${formatStorageBytes(Math.max(0, quota - used))}`}</span>
       </p>
     </div>
   );

@@ -73,7 +73,7 @@ export function UpdateDialog({ manifest }: { manifest: AppUpdateManifest }) {
             onClick={() => void startUpdate()}
           >
             {isWorking && <span className={styles.spinner} />}
-            {buttonLabel(phase, percent)}
+            <span>{buttonLabel(phase, percent)}</span>
           </Btn>
           {isClosable && phase !== 'permission' && (
             <Btn size="sm" variant="ghost" onClick={dismiss}>

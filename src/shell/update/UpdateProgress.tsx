@@ -20,7 +20,7 @@ export function UpdateProgress({ downloaded, total, percent, onCancel }: UpdateP
   return (
     <div className={styles.card}>
       <div className={styles.progressHead}>
-        <b className={styles.percent}>{percent}%</b>
+        <b className={styles.percent}>{`${percent}%`}</b>
         <span className={styles.muted}>Загрузка обновления…</span>
         {onCancel && <IconBtn icon="close" title="Отменить" onClick={onCancel} />}
       </div>
@@ -28,9 +28,7 @@ export function UpdateProgress({ downloaded, total, percent, onCancel }: UpdateP
         <div className={styles.bar} style={{ width: `${Math.max(percent, MIN_BAR_PERCENT)}%` }} />
       </div>
       <div className={styles.progressFoot}>
-        <span>
-          {formatMegabytes(downloaded)} / {total > 0 ? formatMegabytes(total) : '—'} МБ
-        </span>
+        <span>{`${formatMegabytes(downloaded)} / ${total > 0 ? formatMegabytes(total) : '—'} МБ`}</span>
         <span>{speed > 0 ? `${formatMegabytes(speed)} МБ/с` : '—'}</span>
       </div>
     </div>

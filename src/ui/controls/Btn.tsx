@@ -1,6 +1,7 @@
 import type { ComponentPropsWithRef } from 'react';
 import { cn } from '../cn';
 import { type IconName, TCIcon } from '../look/TCIcon';
+import { Words } from '../look/Words';
 import styles from './Btn.module.css';
 
 export interface BtnLook {
@@ -21,7 +22,7 @@ export function Btn({ variant, size, icon, className, type = 'button', children,
       className={btnClassName({ variant, size }, className)}
     >
       {icon && <TCIcon name={icon} size={18} />}
-      {children}
+      <Words>{children}</Words>
     </button>
   );
 }

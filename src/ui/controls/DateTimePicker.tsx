@@ -44,7 +44,7 @@ export function DateTimePicker(props: DateTimePickerProps) {
           onClick={() => onViewChange('date')}
         >
           <TCIcon name="calendar" size={18} />
-          {day ?? 'Дата'}
+          <span>{day ?? 'Дата'}</span>
         </button>
         <button
           ref={timeTab}
@@ -55,7 +55,7 @@ export function DateTimePicker(props: DateTimePickerProps) {
           onClick={() => onViewChange('time')}
         >
           <TCIcon name="clock" size={18} />
-          {time ?? 'Время'}
+          <span>{time ?? 'Время'}</span>
         </button>
       </div>
       {view === 'date' ? (
@@ -92,9 +92,7 @@ function MonthView(props: ViewProps & { onChosen: () => void }) {
     <div>
       <div className={styles.month}>
         <IconBtn icon="chev-l" title="Предыдущий месяц" onClick={() => showMonth(-1)} />
-        <span aria-live="polite">
-          {DATE_PICKER_MONTHS[month]} {year}
-        </span>
+        <span aria-live="polite">{`${DATE_PICKER_MONTHS[month]} ${year}`}</span>
         <IconBtn icon="chev-r" title="Следующий месяц" onClick={() => showMonth(1)} />
       </div>
       <div className={styles.days}>

@@ -5,6 +5,7 @@ import { cn } from '../cn';
 import { shieldFromSecondPress } from '../second-press';
 import { IconTile, type TileTone } from '../look/IconTile';
 import { type IconName, TCIcon } from '../look/TCIcon';
+import { Words } from '../look/Words';
 import { ToggleLine } from './Toggle';
 import styles from './Rows.module.css';
 
@@ -61,7 +62,7 @@ export function LinkRow({ onClick, name, isCurrent, isOpen, danger, disabled, va
     >
       <Content {...row} tone={danger ? 'red' : row.tone} />
       <span className={styles.value}>
-        {value}
+        <Words>{value}</Words>
         <TCIcon name="chev-r" size={17} />
       </span>
     </button>

@@ -43,8 +43,7 @@ function Icon({ name, size = 20, label, className, style, ...attributes }: TCIco
 function LateIcon({ name, size = 20, label, className, style }: TCIconProps) {
   const isThere = useGlyphs((glyphs) => name in glyphs);
   useEffect(() => void keepTrying(() => import('./icon-glyphs-more')), []);
-  if (isThere) return frame(size, glyphOf(name), { label, className, style });
-  return <span className={cn(styles.gap, className)} style={{ width: size, height: size }} aria-hidden="true" />;
+  return frame(size, isThere && glyphOf(name), { label, className, style });
 }
 
 type FrameProps = SVGAttributes<SVGSVGElement> & Pick<TCIconProps, 'label'>;
