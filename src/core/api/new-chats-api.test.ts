@@ -8,6 +8,7 @@ const members = [{ id: 1 }, { id: 2 }];
 
 test.each([
   ['all members', { members, memberCount: 2 }, ['3']],
+  ['members, but not their number', { members }, ['3']],
   ['some of the members', { members, memberCount: 3 }, []],
   ['no members', {}, []],
 ])('an answer with %s tells who could not be added', async (_what, fields, missingIds) => {

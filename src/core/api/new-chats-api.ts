@@ -23,8 +23,7 @@ export async function createGroupChat(title: string, memberIds: string[], login?
   const record = asRecord(asRecord(reply).chat ?? reply);
   // The stored chat names only a few of its members, so read them from the reply.
   const joined = new Set(readChatMembers(record.members ?? record.participants).map(({ id }) => id));
-  const count = toNumber(firstOf(record, 'memberCount', 'member_count'));
-  const isWhole = count > 0 && joined.size >= count;
+  const isWhole = joined.size > 0 && joined.size >= toNumber(firstOf(record, 'memberCount', 'member_count'));
   return { chat: transformChat(record), missingIds: isWhole ? memberIds.filter((id) => !joined.has(id)) : [] };
 }
 
