@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useReducer, useRef, useState } from 'react';
+import { replaceText, textIn } from './editor-text';
 
 /** Where the user writes in a text, and what is in sight of it. */
 export type TextPlace = Pick<
@@ -28,6 +29,7 @@ export interface TextField {
 export function useTextField(): TextField {
   const ref = useRef<HTMLTextAreaElement>(null);
   const lastLength = useRef(0);
+  const interruptWord = useComposedWord(ref);
   const [hasText, setHasText] = useState(false);
   const [writes, countWrite] = useReducer((count: number) => count + 1, 0);
 
@@ -53,9 +55,15 @@ export function useTextField(): TextField {
     const field = ref.current;
     if (!field || field.value === text) return;
     const afterCaret = document.activeElement === field ? field.value.length - field.selectionEnd : 0;
+    const ownLines = `${field.value.slice(0, field.selectionEnd)}\n`;
+    const isComposing = interruptWord();
     field.value = text;
     // A text from another device usually comes before the words that the user is writing.
     if (afterCaret > 0) field.setSelectionRange(text.length - afterCaret, text.length - afterCaret);
+    // But the word that a phone's keyboard is composing goes on where it stands.
+    else if (isComposing && text.startsWith(ownLines)) {
+      field.setSelectionRange(ownLines.length - 1, ownLines.length - 1);
+    }
     copyToFrame(field);
     follow();
     countWrite();
@@ -81,6 +89,42 @@ export function useTextField(): TextField {
     field.scrollTop = scrollTop;
   };
   return { ref, hasText, read: () => ref.current?.value ?? '', write, writes, follow, focusAtEnd, readPlace, goOnAt };
+}
+
+/**
+ * With each letter, a phone's keyboard sends the whole word that it is composing. If the text was replaced meanwhile, the
+ * browser adds the word to its own first half: "слослово". So here the word takes the place of this half. Returns a function
+ * to call before the text is replaced, which tells whether a word is being composed.
+ */
+function useComposedWord(ref: RefObject<HTMLTextAreaElement | null>): () => boolean {
+  const word = useRef('');
+  const half = useRef('');
+  useEffect(() => {
+    const field = ref.current;
+    const handleBeforeInput = (event: InputEvent) => {
+      const { data, isComposing } = event;
+      const begun = half.current;
+      half.current = '';
+      word.current = (isComposing && data) || '';
+      if (!field || !begun || !data?.startsWith(begun)) return;
+      const range = { from: field.selectionEnd - begun.length, to: field.selectionEnd };
+      if (textIn(field, range) !== begun) return;
+      if (isComposing) return field.setSelectionRange(range.from, range.to);
+      event.preventDefault();
+      replaceText(field, range, data);
+    };
+    const handleEnd = () => void (word.current = '');
+    field?.addEventListener('beforeinput', handleBeforeInput);
+    field?.addEventListener('compositionend', handleEnd);
+    return () => {
+      field?.removeEventListener('beforeinput', handleBeforeInput);
+      field?.removeEventListener('compositionend', handleEnd);
+    };
+  }, [ref]);
+  return () => {
+    half.current = word.current;
+    return word.current !== '';
+  };
 }
 
 /** The frame is as high as its copy of the text. The field fills the frame. */

@@ -116,6 +116,29 @@ test('whoever sends a text on the laptop finds an empty field on the phone half 
   for (const device of [laptop, phone]) await expect(editor(device)).toHaveValue('Или вечером');
 });
 
+test('a word that a phone is composing stays whole when the text of another device arrives', async ({ openAs }) => {
+  const [laptop, phone] = await Promise.all([openAs('olshansky'), openAs('olshansky', { phone: true })]);
+  for (const device of [laptop, phone]) await openChat(device, 'Глеб Осокин');
+  const keyboard = await phone.context().newCDPSession(phone);
+  const compose = (text: string) =>
+    keyboard.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+  await editor(phone).tap();
+  for (const [half, word, other] of [
+    ['сло', 'слово', 'Привет'],
+    ['де', 'дело', 'Пока'],
+  ] as const) {
+    await compose(half);
+    await editor(laptop).fill(other);
+    await expect(editor(phone)).toHaveValue(new RegExp(other));
+    // One word grows letter by letter, the other one is chosen from the keyboard's suggestions.
+    if (half === 'сло') await compose('слов');
+    await keyboard.send('Input.insertText', { text: word });
+    await expect(editor(phone)).toHaveValue(new RegExp(`^${word}$`, 'm'));
+    await editor(phone).fill('');
+    await expect(editor(laptop)).toHaveValue('');
+  }
+});
+
 test('a second tab does not take a text that is being sent for a draft', async ({ openAs }) => {
   const [first, phone] = await Promise.all([openAs('olshansky'), openAs('olshansky')]);
   await openChat(phone, 'Глеб Осокин');
