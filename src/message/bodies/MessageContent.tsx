@@ -62,7 +62,7 @@ export const MessageContent = memo(function MessageContent(props: MessageContent
     <>
       <Body {...props} />
       {caption && (
-        <div key={caption} className={styles.caption} data-selectable-text>
+        <div key={`caption ${caption}`} className={styles.caption} data-selectable-text>
           {parts.caption === 'markup' ? <MessageText raw={caption} /> : <PlainText text={caption} />}
         </div>
       )}
