@@ -1,7 +1,7 @@
 /**
  * Runs a command of this folder, for example `node scripts/run.mjs start`, and first installs the packages that it
- * needs. This is plain JavaScript, because a new machine cannot run TypeScript yet. It has no top-level `await` and no
- * `?.`, because an old Node must be able to read it and say so.
+ * needs. Without a command, it only installs. This is plain JavaScript, because a new machine cannot run TypeScript yet.
+ * It has no top-level `await` and no `?.`, because an old Node must be able to read it and say so.
  */
 
 import { execSync } from 'node:child_process';
@@ -25,10 +25,12 @@ if (!isInstalled()) {
   });
 }
 
-void import('tsx/esm/api').then(({ register }) => {
-  register();
-  return import(`./${process.argv[2]}.ts`);
-});
+if (process.argv[2]) {
+  void import('tsx/esm/api').then(({ register }) => {
+    register();
+    return import(`./${process.argv[2]}.ts`);
+  });
+}
 
 /** Whether every package is installed in the version of the lock file. */
 function isInstalled() {
