@@ -58,6 +58,18 @@ export function updateEdit(chatId: string, message: EditedMessage, texts: NewTex
 export const forgetEdit = ({ chatId, message }: UnsavedEdit): void =>
   updateEdit(chatId, message, { begun: undefined, sent: undefined });
 
+/** Resolves when the service has accepted or refused all new texts of these messages. */
+export const untilDecided = (messageIds: readonly string[]): Promise<void> =>
+  new Promise((resolve) => {
+    const check = () => {
+      if (messageIds.some((id) => findEdit(id)?.sent)) return;
+      stop();
+      resolve();
+    };
+    const stop = useUnsavedEdits.subscribe(check);
+    check();
+  });
+
 /** The page that has an edit holds this lock. */
 export const editLock = (messageId: string): string => `chat-edit:${messageId}`;
 

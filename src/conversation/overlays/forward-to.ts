@@ -7,8 +7,9 @@ import type { Chat } from '../../core/records/chat';
 import { isPlaceholderId, SAVED_PLACEHOLDER_CHAT_ID } from '../../core/records/chat-id';
 import type { Attachment, Message } from '../../core/records/message';
 import { isUnreadable } from '../../core/secret/cipher';
-import { findChat, findMessage, messageChanges, useChatStore } from '../../core/stores/chat-store';
+import { findChat, findMessage, useChatStore } from '../../core/stores/chat-store';
 import { isNumericId } from '../../core/text/ids';
+import { untilDecided } from '../../message/unsaved-edits';
 import { materializePendingChat } from '../../composer/sending/real-chat';
 import { sendConversationMessage } from '../../composer/sending/send-conversation-message';
 import { fetchContextPage } from '../history/history-pages';
@@ -50,7 +51,11 @@ async function copyTo(targetId: string, { chatId, messageIds }: ForwardRequest, 
       const copies = newest.filter((message) => originals.some((original) => original && isCopy(message, original)));
       return copies.length < messageIds.length ? undefined : { messages: copies, chat: null };
     },
-    create: () => messageChanges.takeTurn(messageIds, () => forwardMessages(targetId, messageIds, hideSender)),
+    create: async () => {
+      // The user forwards what the chat shows, also while the service does not have it yet.
+      await untilDecided(messageIds);
+      return forwardMessages(targetId, messageIds, hideSender);
+    },
   });
   const { upsertChat, addMessage } = useChatStore.getState();
   if (chat) upsertChat(chat);

@@ -68,7 +68,7 @@ export function createRecordChanges<T, Shown = keyof T>(screenOf: (key: string) 
      */
     showWhile: <Reply>(key: string, { change }: RecordChange<T, Shown>, work: () => Promise<Reply>): Promise<Reply> =>
       changesOf(key).make(change, work),
-    /** For a request that copies records: it follows the changes under way, and so copies what is on screen. */
+    /** For a request of `showWhile`: it follows the other requests about the record. */
     takeTurn: turns.take,
     /** Shows what the service has done already, or what it does not know. */
     confirm: (key: string, { change, staysMs, undoneSince }: RecordChange<T, Shown>) =>

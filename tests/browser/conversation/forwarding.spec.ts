@@ -92,28 +92,33 @@ test('the browser asks before it closes a page that is forwarding a message', as
   await leaving;
 });
 
-test('a message is forwarded as it stands in the chat, also while that text is still being saved', async ({
-  openAs,
-  service,
-}) => {
-  const chatId = await openGroup(service, ['anna', 'igor']);
-  await writeRecords(service, 'anna', chatId, [1, 1]);
-  const title = `Свежий ${Date.now()}`;
-  const { chat } = await service.as('anna', 'POST /chats/group', { title, memberIds: [] });
-  const anna = await openAs('anna', { path: `/m/${chatId}` });
-  await record(anna, 1).click({ button: 'right' });
-  await anna.getByRole('menuitem', { name: 'Редактировать' }).click();
-  await service.disturb({ method: 'PATCH', path: '/messages/', delayMs: 60_000 });
-  await composer(anna).fill('Запись 1. Исправлена');
-  await composer(anna).press('Enter');
-  await forward(anna, 1);
-  await chooseChat(anna, title);
-  await anna.waitForTimeout(500); // The old text would be there by now.
-  await service.letGo();
-  await expect(dialog(anna).getByRole('button', { name: title }).locator('svg')).toBeVisible();
-  const { messages } = await service.as('anna', `GET /chats/${(chat as { id: number }).id}/messages?limit=1`);
-  expect(messages).toEqual([expect.objectContaining({ body: 'Запись 1. Исправлена' })]);
-});
+for (const [fault, what] of [
+  [{ delayMs: 60_000 }, 'still being saved'],
+  [{ status: 503 }, 'to be sent once more'],
+] as const) {
+  test(`a message is forwarded as it stands in the chat, also while that text is ${what}`, async ({
+    openAs,
+    service,
+  }) => {
+    const chatId = await openGroup(service, ['anna', 'igor']);
+    await writeRecords(service, 'anna', chatId, [1, 1]);
+    const title = `Свежий ${Date.now()}`;
+    const { chat } = await service.as('anna', 'POST /chats/group', { title, memberIds: [] });
+    const anna = await openAs('anna', { path: `/m/${chatId}` });
+    await record(anna, 1).click({ button: 'right' });
+    await anna.getByRole('menuitem', { name: 'Редактировать' }).click();
+    await service.disturb({ method: 'PATCH', path: '/messages/', ...fault });
+    await composer(anna).fill('Запись 1. Исправлена');
+    await composer(anna).press('Enter');
+    await forward(anna, 1);
+    await chooseChat(anna, title);
+    await anna.waitForTimeout(500); // The old text would be there by now.
+    await service.letGo();
+    await expect(dialog(anna).getByRole('button', { name: title }).locator('svg')).toBeVisible();
+    const { messages } = await service.as('anna', `GET /chats/${(chat as { id: number }).id}/messages?limit=1`);
+    expect(messages).toEqual([expect.objectContaining({ body: 'Запись 1. Исправлена' })]);
+  });
+}
 
 test('an unsent message cannot be forwarded', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
