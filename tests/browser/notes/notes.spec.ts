@@ -65,6 +65,7 @@ test('Tab leads from the title to the text, then to the formats, and back', asyn
   await page.keyboard.press('Tab');
   await expect(page.getByTitle('Жирный')).toBeFocused();
   await page.keyboard.press('Enter');
+  await expect(bodyOf(page)).toBeFocused();
   await page.keyboard.type(' соль');
   await expect(bodyOf(page).locator('strong')).toHaveText(' соль');
   await page.keyboard.press('Shift+Tab');
