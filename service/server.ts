@@ -57,7 +57,6 @@ const forward = (url: string) => FORWARDED.reduce((path, [from, to]) => path.rep
 
 /** Starts the local replacement for the backend. The client is on the same address. */
 export async function startService(options: ServiceOptions): Promise<RunningService> {
-  const { host = '127.0.0.1' } = options;
   const filesDir = options.dataDir ? join(options.dataDir, 'files') : mkdtempSync(join(tmpdir(), 'tavo-files-'));
   const app = Fastify({
     bodyLimit: BODY_LIMIT,
@@ -67,7 +66,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
   });
   const io = new Server(app.server, {
     path: '/v2/chat/socket.io',
-    cors: { origin: (origin, done) => done(null, isClientOrigin(origin, host)), credentials: true },
+    cors: { origin: (origin, done) => done(null, isClientOrigin(origin)), credentials: true },
     maxHttpBufferSize: BODY_LIMIT,
   });
   const state = new State(options.dataDir);
@@ -82,7 +81,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
   app.addHook('onSend', async ({ method }, reply) => {
     if (!['GET', 'HEAD', 'OPTIONS'].includes(method) && reply.statusCode < 400) await state.saved();
   });
-  allowClientOrigins(app, host);
+  allowClientOrigins(app);
   if (control) mountControl(app, service, control);
   app.setErrorHandler((error, _request, reply) => {
     if (error instanceof ApiError) return reply.code(error.status).send(error.toJSON());
@@ -102,6 +101,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
   if (options.demo !== false && service.users.size === 0) await seedDemo(service);
   serveSockets(io, service, control);
 
+  const host = options.host ?? '127.0.0.1';
   await storage.listen(options.storagePort ?? 0, host);
   await app.listen({ port: options.port, host });
   const address = app.server.address();

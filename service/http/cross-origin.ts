@@ -15,7 +15,7 @@ const WEB_ORIGINS = configuredOrigins({ VITE_WEB_ORIGIN: process.env.VITE_WEB_OR
  * service also listens to the network, so may the pages that other devices open at an address of this machine. A foreign
  * page can let its own name lead here, but it never has such an address.
  */
-export function isClientOrigin(origin: string | undefined, listensAt: string): boolean {
+export function isClientOrigin(origin: string | undefined, listensAt = process.env.HOST || '127.0.0.1'): boolean {
   if (!origin || WEB_ORIGINS.includes(origin)) return true;
   if (/^(?:https?|capacitor):\/\/(?:localhost|127\.0\.0\.1|\[::1\])(?::\d+)?$/.test(origin)) return true;
   return URL.canParse(origin) && addressesOf(listensAt).includes(new URL(origin).hostname);
@@ -28,11 +28,11 @@ function addressesOf(host: string): string[] {
   return all.map(({ address, family }) => (family === 'IPv6' ? `[${address}]` : address));
 }
 
-export function allowClientOrigins(app: FastifyInstance, listensAt: string): void {
+export function allowClientOrigins(app: FastifyInstance): void {
   app.addHook('onRequest', async (request, reply) => {
     const { origin } = request.headers;
     if (!origin) return;
-    if (!isClientOrigin(origin, listensAt)) {
+    if (!isClientOrigin(origin)) {
       if (request.method !== 'GET') throw forbidden('Чужая страница');
       return;
     }
