@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
-import type { Rolldown } from 'vite';
+import { normalizePath, type Rolldown } from 'vite';
 
 /** The parts that every visit loads by itself, soon after the chat list. */
 const SOON = [
@@ -42,14 +42,14 @@ export const partFiles: Rolldown.OutputOptions['codeSplitting'] = {
     { name: 'first', tags: ['$initial'], priority: 5 },
     { name: 'soon', test: isOneOf(SOON), priority: 4 },
     { name: 'chat', test: isOneOf(CHAT), priority: 3 },
-    { name: 'controls', test: /src[\\/]ui[\\/]/, priority: 2 },
+    { name: 'controls', test: /\/src\/ui\//, priority: 2 },
     { name: 'phone', test: /@capacitor/, priority: 1 },
   ],
 };
 
 /** The imports of these modules are taken in as well. */
 function isOneOf(names: string[]): (id: string) => boolean {
-  const paths = new Set(names.map((name) => resolve('src', name)));
+  const paths = new Set(names.map((name) => normalizePath(resolve('src', name))));
   const lost = [...paths].filter((path) => !existsSync(path));
   if (lost.length > 0) throw new Error(`Moved or removed: ${lost.join(', ')}`);
   return (id) => paths.has(id);

@@ -1,4 +1,3 @@
-import { join } from 'node:path';
 import type { Plugin, Rolldown } from 'vite';
 
 const FILE = 'assets/parts.json';
@@ -18,7 +17,7 @@ const USED_MOST = [
 ];
 
 /** Most browsers do not need these, or only while they have a network. */
-const UNNEEDED = /node_modules[\\/](?:@capacitor|@firebase|mediabunny)[\\/]/;
+const UNNEEDED = /\/node_modules\/(?:@capacitor|@firebase|mediabunny)\//;
 
 /** Lists the files that load after a press, the most used and the smallest first. */
 export function partList(): Plugin {
@@ -35,8 +34,7 @@ export function partList(): Plugin {
       };
       const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
       const chunkOf = (name: string): Rolldown.OutputChunk => {
-        const path = join('src', name);
-        const chunk = chunks.find(({ moduleIds }) => moduleIds.some((id) => id.endsWith(path)));
+        const chunk = chunks.find(({ moduleIds }) => moduleIds.some((id) => id.endsWith(`/src/${name}`)));
         if (!chunk) throw new Error(`Moved or removed: ${name}`);
         return chunk;
       };
