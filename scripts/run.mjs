@@ -4,9 +4,12 @@
  * It has no top-level `await` and no `?.`, because an old Node must be able to read it and say so.
  */
 
-import { execSync } from 'node:child_process';
-import { existsSync, readFileSync } from 'node:fs';
+import { spawnSync } from 'node:child_process';
+import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
+
+/** npm writes this list when everything is installed. */
+const INSTALLED = 'node_modules/.package-lock.json';
 
 // Some packages load ES modules with `require`, which older versions cannot.
 if (!process.features.require_module) {
@@ -17,13 +20,7 @@ if (!process.features.require_module) {
 process.chdir(fileURLToPath(new URL('..', import.meta.url)));
 if (existsSync('.env')) process.loadEnvFile('.env');
 
-if (!isInstalled()) {
-  console.error('Устанавливаем зависимости…');
-  const command = existsSync('node_modules') ? 'install' : 'ci';
-  execSync(`npm ${command} --include=dev --no-audit --no-fund --loglevel=error`, {
-    stdio: ['inherit', process.stderr, 'inherit'],
-  });
-}
+if (!isInstalled()) install();
 
 if (process.argv[2]) {
   void import('tsx/esm/api').then(({ register }) => {
@@ -32,11 +29,26 @@ if (process.argv[2]) {
   });
 }
 
+function install() {
+  console.error('Устанавливаем зависимости…');
+  // An interrupted installation leaves packages without all their files. Only `npm ci` begins anew.
+  const command = existsSync(INSTALLED) ? 'install' : 'ci';
+  rmSync(INSTALLED, { force: true });
+  // After Ctrl+C, npm still removes files for a while. It must not do so during the next start.
+  const wait = () => {};
+  process.on('SIGINT', wait);
+  const { status } = spawnSync(`npm ${command} --include=dev --no-audit --no-fund --loglevel=error`, {
+    shell: true,
+    stdio: ['inherit', process.stderr, 'inherit'],
+  });
+  process.off('SIGINT', wait);
+  if (status !== 0) process.exit(1);
+}
+
 /** Whether every package is installed in the version of the lock file. */
 function isInstalled() {
-  const installed = '.package-lock.json';
-  if (!existsSync(`node_modules/${installed}`)) return false;
-  const there = readPackages(`node_modules/${installed}`);
+  if (!existsSync(INSTALLED)) return false;
+  const there = readPackages(INSTALLED);
   return Object.entries(readPackages('package-lock.json')).every(
     ([path, { version, optional }]) => path === '' || optional || (path in there && there[path].version === version),
   );
