@@ -23,7 +23,7 @@ export function emojiPictures(): Plugin {
         picture.pipe(response);
       });
     },
-    writeBundle({ dir = 'dist' }) {
+    generateBundle({ dir = 'dist' }) {
       cpSync(PICTURES, join(dir, ADDRESS), { recursive: true });
     },
   };
