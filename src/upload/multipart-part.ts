@@ -14,7 +14,11 @@ const MAX_ATTEMPTS = 3;
 const FIRST_WINDOW_MS = 30_000;
 /** In the phone shell this also applies to the start, because the shell reports no progress. */
 const LATER_WINDOW_MS = 180_000;
+const SILENT_STORAGE_WINDOW_MS = 5000;
 const TIMEOUT_CODE = 'UPLOAD_PART_TIMEOUT';
+
+/** Some networks swallow whatever goes to the storage. The next files then soon take the way through the service. */
+let isStorageSilent = false;
 
 export interface PartSource {
   /** A file in the page. */
@@ -62,7 +66,10 @@ export async function uploadPart(
         if (!(await isBackSoon(signal))) throw error;
         attempt = 0;
       } else if (attempt < MAX_ATTEMPTS && isWorthRepeating(error)) await pause(350 * attempt, signal);
-      else throw error;
+      else {
+        if (asRecord(error).isSilence) isStorageSilent = true;
+        throw error;
+      }
     }
   }
 }
@@ -116,7 +123,7 @@ function putMultipartPart(
     const giveUpAfter = (ms: number) => {
       clearTimeout(timer);
       timer = setTimeout(() => {
-        settle(() => reject(timeoutError()));
+        settle(() => reject(timeoutError(most === 0)));
         request.abort();
       }, ms);
     };
@@ -126,6 +133,7 @@ function putMultipartPart(
       if (isSettled) return;
       if (loaded > most) {
         most = loaded;
+        isStorageSilent = false;
         giveUpAfter(LATER_WINDOW_MS);
       }
       onSent(loaded);
@@ -140,8 +148,13 @@ function putMultipartPart(
     });
     request.open('PUT', url);
     request.send(toBody(slice));
-    giveUpAfter(isHttpCarriedByShell() ? LATER_WINDOW_MS : FIRST_WINDOW_MS);
+    giveUpAfter(firstWindowMs());
   });
+}
+
+function firstWindowMs(): number {
+  if (isHttpCarriedByShell()) return LATER_WINDOW_MS;
+  return isStorageSilent ? SILENT_STORAGE_WINDOW_MS : FIRST_WINDOW_MS;
 }
 
 /** The shell can only send files that have a name. */
@@ -150,5 +163,6 @@ const toBody = (slice: Blob): Blob =>
 
 const refusalError = (status: number) => Object.assign(new Error(`Хранилище вернуло HTTP ${status}`), { status });
 
-const timeoutError = () =>
-  Object.assign(new Error('Истекло время ожидания отправки части файла'), { code: TIMEOUT_CODE });
+/** `isSilence`: the storage has not taken a single byte. */
+const timeoutError = (isSilence: boolean) =>
+  Object.assign(new Error('Истекло время ожидания отправки части файла'), { code: TIMEOUT_CODE, isSilence });

@@ -170,6 +170,25 @@ test('a part without progress is cancelled, and the storage deletes the other pa
   expect(asked().at(-1)).toBe('DELETE /upload/multipart/s');
 });
 
+test('a storage that was silent gets less time, until it gives a sign of life', async () => {
+  const waitsFor = async (ms: number) => {
+    answers = { 1: ['pending'] };
+    const uploaded = uploadMedia([new File(['12345'], 'a')]);
+    await vi.advanceTimersByTimeAsync(ms - 1);
+    expect(asked()).not.toContain('DELETE /upload/multipart/s');
+    await vi.advanceTimersByTimeAsync(1);
+    expect(await uploaded).toMatchObject([{ url: '/by-form' }]);
+    call.mockClear();
+  };
+  expect(await upload(5)).toMatchObject({ url: '/stored' });
+  call.mockClear();
+  await waitsFor(30_000);
+  await waitsFor(5000);
+  expect(await upload(5)).toMatchObject({ url: '/stored' });
+  call.mockClear();
+  await waitsFor(30_000);
+});
+
 test('only the user cancels an upload; closing the page only interrupts it', async () => {
   answers = { 1: ['pending', 'pending'] };
   const cancelled = new AbortController();
