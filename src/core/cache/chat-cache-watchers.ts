@@ -5,7 +5,7 @@
 
 import { isPageOver } from '../page-end';
 import type { Message } from '../records/message';
-import { setChatCacheSaver, useChatStore } from '../stores/chat-store';
+import { findChat, setChatCacheSaver, useChatStore } from '../stores/chat-store';
 import { cacheSaveChats, cacheSaveMessages, clearChatMessageCache } from './chat-cache';
 
 const CHATS_DELAY_MS = 150;
@@ -21,49 +21,59 @@ let isWatchingMessages = false;
 export function watchChatListCache(isLoaded = () => true): void {
   if (isWatchingChats) return;
   isWatchingChats = true;
-  const save = () => {
-    if (isLoaded() && !isPageOver()) void cacheSaveChats(useChatStore.getState().chats);
+  const save = async () => {
+    const { chats } = useChatStore.getState();
+    // An empty list is still being loaded.
+    if (chats.length > 0 && isLoaded() && !isPageOver()) await cacheSaveChats(chats);
   };
-  setChatCacheSaver(save);
-
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  useChatStore.subscribe(({ chats }, previous) => {
-    if (chats === previous.chats) return;
-    clearTimeout(timer);
-    // The page is still loading its list.
-    if (chats.length === 0) return;
-    timer = setTimeout(save, CHATS_DELAY_MS);
-  });
+  setChatCacheSaver(() => void save());
+  saveAfterChanges(CHATS_DELAY_MS, save);
 }
 
 /** Saves the newest messages of every changed chat. */
 export function watchMessageCache(): void {
   if (isWatchingMessages) return;
   isWatchingMessages = true;
+  saveAfterChanges(MESSAGES_DELAY_MS, saveChangedMessages);
+}
 
-  let timer: ReturnType<typeof setTimeout> | undefined;
+/** Never begins a save before the last one has ended: in a crowd, they would fill the memory. */
+function saveAfterChanges(delayMs: number, save: () => Promise<void>): void {
+  let isBusy = false;
+  let isChanged = false;
+  const noteChange = () => {
+    isChanged = true;
+    if (isBusy) return;
+    isBusy = true;
+    setTimeout(async () => {
+      isChanged = false;
+      await save();
+      isBusy = false;
+      if (isChanged) noteChange();
+    }, delayMs);
+  };
   useChatStore.subscribe(({ chats }, previous) => {
-    if (chats === previous.chats) return;
-    timer ??= setTimeout(() => {
-      timer = undefined;
-      flushMessageCache();
-    }, MESSAGES_DELAY_MS);
+    if (chats !== previous.chats) noteChange();
   });
 }
 
-const savedLists = new WeakSet<Message[]>();
+const savedLists = new WeakSet<readonly Message[]>();
 const clearedSecretChats = new Set<string>();
 
-function flushMessageCache(): void {
-  if (isPageOver()) return;
+async function saveChangedMessages(): Promise<void> {
   for (const { id, kind, messages } of useChatStore.getState().chats) {
     if (kind === 'secret') {
       if (!clearedSecretChats.has(id)) void clearChatMessageCache(id);
       clearedSecretChats.add(id);
-    } else if (messages && !savedLists.has(messages)) {
-      savedLists.add(messages);
-      const isEmpty = messages.every(({ pending }) => pending);
-      void (isEmpty ? clearChatMessageCache(id) : cacheSaveMessages(id, messages));
-    }
+    } else if (messages && !savedLists.has(messages)) await saveMessages(id);
   }
+}
+
+/** The chat may have changed again while others were saved. */
+async function saveMessages(chatId: string): Promise<void> {
+  const messages = findChat(chatId)?.messages;
+  if (!messages || isPageOver()) return;
+  savedLists.add(messages);
+  const isEmpty = messages.every(({ pending }) => pending);
+  await (isEmpty ? clearChatMessageCache(chatId) : cacheSaveMessages(chatId, messages));
 }

@@ -1,6 +1,7 @@
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { openIndexedDb } from '../../platform/browser/indexed-db';
+import { pause } from '../../platform/browser/pause';
 import type { SqlDatabase } from '../../platform/phone/sql-database';
 import { usePageEnd } from '../page-end';
 import type { Chat } from '../records/chat';
@@ -193,6 +194,29 @@ describe('beside the chat store', () => {
     await settle();
     expect([await cachedIds('1'), await cachedIds('2')]).toEqual([['5'], ['7']]);
     expect(byId(await cacheLoadChats('1')).map(({ id }) => id)).toEqual(['1', '2']);
+  });
+
+  test('in a crowd, few saves run at once, and the stored list keeps up', async () => {
+    vi.useRealTimers();
+    const begin = IDBDatabase.prototype.transaction;
+    const running = new Set<IDBTransaction>();
+    let most = 0;
+    vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementation(function (this: IDBDatabase, ...of) {
+      const transaction = begin.apply(this, of);
+      running.add(transaction);
+      most = Math.max(most, running.size);
+      transaction.addEventListener('complete', () => running.delete(transaction));
+      return transaction;
+    });
+    const { setChats, addMessage } = useChatStore.getState();
+    const chats = Array.from({ length: 20 }, (_, index) => chat(index + 1));
+    setChats(chats);
+    for (let round = 0; round < 50; round += 1) {
+      for (const { id } of chats) addMessage(id, message(100 + round));
+      await pause(20);
+    }
+    expect([(await cacheLoadChats('1')).length, (await cachedIds('20')).length > 0]).toEqual([20, true]);
+    expect(most).toBeLessThan(4);
   });
 
   test('a page that has ended stores no chats and messages any more', async () => {
