@@ -4,6 +4,7 @@ import { ApiError, isRefused } from '../core/api/api-errors';
 import { cleanupUploadedMedia } from '../core/api/media-cleanup';
 import { editMessage } from '../core/api/message-actions-api';
 import { getMessageContext, invalidateMessagesCache } from '../core/api/message-pages';
+import { isBrowserOnline } from '../core/api/online';
 import { moment } from '../core/moment';
 import type { Attachment, Message } from '../core/records/message';
 import { prepareMessages } from '../core/secret/prepare-messages';
@@ -11,7 +12,7 @@ import { messageChanges, useChatStore, withChangesSince } from '../core/stores/c
 import { findEdit, type SentText, type UnsavedEdit, updateEdit, useUnsavedEdits } from '../message/unsaved-edits';
 import type { PendingAttachment } from './attaching/trays';
 import { prepareMessageBody } from './sending/message-body';
-import { isBrowserOffline, isRetryableSendError } from './sending/send-retry';
+import { isRetryableSendError } from './sending/send-retry';
 import { pauseUntilConnected } from './sending/waiting-line';
 import { uploadAdditions } from './upload-additions';
 
@@ -68,7 +69,7 @@ const takeTurn = ({ message: { id } }: SentEdit, send: () => Promise<Message[]>)
 async function attempt(edit: SentEdit, mayBeOutdated: boolean): Promise<Message[]> {
   if (!isLatest(edit)) throw new UnwantedEdit();
   // The request would wait for the network, and then replace what another device has written meanwhile.
-  if (isBrowserOffline()) throw new Error('offline');
+  if (!isBrowserOnline()) throw new Error('offline');
   const { chatId, message, sent } = edit;
   if (!mayBeOutdated) return requestEdit(edit);
   const stored = await readStored(chatId, message.id);

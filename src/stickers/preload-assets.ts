@@ -1,3 +1,4 @@
+import { isBrowserOnline } from '../core/api/online';
 import { warmMediaCache } from '../core/cache/media-cache';
 import { runWhenIdle } from '../platform/browser/idle';
 import { storeLocalValue } from '../platform/browser/local-storage';
@@ -32,7 +33,7 @@ export function preloadStartupAssets(): void {
 }
 
 async function refreshStickers(): Promise<void> {
-  if (navigator.onLine === false) return;
+  if (!isBrowserOnline()) return;
   await syncAllStickersInBackground();
   storeLocalValue(PRELOADED_KEY, PRELOADED_VERSION);
 }

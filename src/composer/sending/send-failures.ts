@@ -3,10 +3,10 @@
  * them.
  */
 
+import { isBrowserOnline } from '../../core/api/online';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { recordsOf } from '../../core/text/values';
 import { readLocalJson, storeLocalValue } from '../../platform/browser/local-storage';
-import { isBrowserOffline } from './send-retry';
 import { logSendFailure } from './sending-api';
 
 interface SendFailureReport {
@@ -49,7 +49,7 @@ export async function flushSendFailureReports(): Promise<void> {
   } finally {
     isFlushing = false;
   }
-  if (readQueue().length === 0 || isBrowserOffline()) return;
+  if (readQueue().length === 0 || !isBrowserOnline()) return;
   retryTimer ??= setTimeout(() => {
     retryTimer = undefined;
     void flushSendFailureReports();
@@ -58,7 +58,7 @@ export async function flushSendFailureReports(): Promise<void> {
 
 async function sendQueuedReports(): Promise<void> {
   // Without a session, the request would lead to the sign-in screen.
-  while (!isBrowserOffline() && getSignedInUserId()) {
+  while (isBrowserOnline() && getSignedInUserId()) {
     const [report] = readQueue();
     if (!report) return;
     if (!(await logSendFailure(report))) return;

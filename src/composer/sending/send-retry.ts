@@ -13,6 +13,3 @@ export const isRetryableSendError = (error: unknown): boolean =>
 export function withAttempts(error: unknown, attempts: number): Error & { attempts: number } {
   return Object.assign(error instanceof Error ? error : new Error(String(error)), { attempts });
 }
-
-/** Whether the browser reports that it is offline. Even when it is online, the service can be unavailable. */
-export const isBrowserOffline = (): boolean => navigator.onLine === false;

@@ -7,6 +7,7 @@ import { unwrapMessageReply } from '../../core/api/message-actions-api';
 import { apiFetch } from '../../core/api/api-fetch';
 import type { DeleteScope } from '../../core/api/message-deletion';
 import { fetchMessagesPage } from '../../core/api/message-pages';
+import { isBrowserOnline } from '../../core/api/online';
 import { chatPath } from '../../core/api/paths';
 import { socketApiRequest } from '../../core/api/socket-request';
 import { emitAppEvent } from '../../core/events';
@@ -22,7 +23,6 @@ import { type CancelledMessage, isOutboxDiscarded } from './cancelled-messages';
 import { prepareMessageBody } from './message-body';
 import { mediaGroupIdOf, wireKindOf } from './optimistic-message';
 import type { OutboxEntry } from './outbox';
-import { isBrowserOffline } from './send-retry';
 
 const SOCKET_LIMIT_MS = 2500;
 
@@ -42,7 +42,7 @@ export interface SentMessage {
  * another device has deleted it since.
  */
 export async function postMessage(entry: OutboxEntry): Promise<SentMessage | 'deleted'> {
-  if (isBrowserOffline()) throw new Error('offline');
+  if (!isBrowserOnline()) throw new Error('offline');
   const body = await buildRequest(entry);
   const askedAt = moment();
   const answer = socketApiRequest({

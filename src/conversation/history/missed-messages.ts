@@ -1,3 +1,4 @@
+import { isBrowserOnline } from '../../core/api/online';
 import { getSocket } from '../../core/connection/socket';
 import { onAppEvent } from '../../core/events';
 import { onReturn } from '../../core/on-return';
@@ -27,7 +28,7 @@ export function watchForMissedMessages(
     canFetch: () => {
       // A hidden page needs no missed messages. But others may write thousands before the user is back.
       const isNeeded = !document.hidden || isTooLong();
-      return isNeeded && navigator.onLine !== false && !comments.state.getState().isPostGone;
+      return isNeeded && isBrowserOnline() && !comments.state.getState().isPostGone;
     },
     fetchPage: async (cursor) => {
       await history.waitForLatest();

@@ -1,3 +1,4 @@
+import { isSocketConnected } from '../connection/socket';
 import { emitAppEvent } from '../events';
 
 let isOnline = isBrowserOnline();
@@ -14,6 +15,10 @@ export function setAppOnline(online: boolean): void {
   emitAppEvent(online ? 'chat-app-online' : 'chat-app-offline');
 }
 
-function isBrowserOnline(): boolean {
-  return navigator.onLine !== false;
+/**
+ * Whether there is a network, as far as the device knows. Some browsers take a VPN or a virtual network card for none: a
+ * connected socket knows better. Even with a network, the service can be unavailable.
+ */
+export function isBrowserOnline(): boolean {
+  return navigator.onLine !== false || isSocketConnected();
 }

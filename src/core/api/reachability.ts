@@ -8,7 +8,7 @@ import { onAppEvent } from '../events';
 import { isRecent } from '../is-recent';
 import { useRealtimeStore } from '../stores/realtime-store';
 import type { HttpReply } from './api-errors';
-import { isAppOnline, setAppOnline } from './online';
+import { isAppOnline, isBrowserOnline, setAppOnline } from './online';
 import { isFromGateway, OVERLOADED } from './reply-body';
 import { startTimeLimit } from './time-limit';
 
@@ -54,7 +54,7 @@ function watchOnlineStatus(onChange: () => void): () => void {
 }
 
 async function probeServer(): Promise<boolean> {
-  const hasNetwork = await isNetworkConnected();
+  const hasNetwork = isBrowserOnline() && (await isNetworkConnected());
   useRealtimeStore.setState({ hasNetwork });
   if (!hasNetwork) return false;
   const limit = startTimeLimit(null, PROBE_LIMIT_MS);

@@ -50,7 +50,9 @@ const changes: [string, () => Promise<unknown>][] = [
   ['the notes', () => notesApiRequest('PATCH', '/notes/5')],
   ['the socket', () => socketApiRequest({ method: 'POST', path: '/chats/7/messages' })],
 ];
-const sentCount = () => send.mock.calls.length + emit.mock.calls.length;
+/** Without the check of the connection, which is sent in nobody's name. */
+const sentCount = () =>
+  send.mock.calls.filter(([url]) => !String(url).endsWith('/health')).length + emit.mock.calls.length;
 
 it.each(changes)('a change through %s waits until the service names the user', async (_way, change) => {
   await expect(change()).rejects.toMatchObject({ code: 'ERR_NETWORK', status: undefined });

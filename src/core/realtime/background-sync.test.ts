@@ -3,7 +3,8 @@ import { pause } from '../../platform/browser/pause';
 import { onBackgroundSync, startBackgroundSync } from './background-sync';
 import { setAppActive } from '../connection/foreground';
 
-vi.mock('../connection/socket', () => ({ connectSocket: vi.fn(), isSocketConnected: () => true }));
+const line = vi.hoisted(() => ({ connected: true }));
+vi.mock('../connection/socket', () => ({ connectSocket: vi.fn(), isSocketConnected: () => line.connected }));
 vi.mock('../account/auth-token', () => ({ syncTokenFromCookie: vi.fn() }));
 
 const page = Object.assign(new EventTarget(), { visibilityState: 'visible', hasFocus: () => true });
@@ -18,6 +19,7 @@ beforeEach(() => {
   vi.stubGlobal('document', page);
   vi.stubGlobal('navigator', browser);
   browser.onLine = true;
+  line.connected = true;
   setAppActive(true);
   steps = [];
   refreshChats.mockReset().mockImplementation(async () => void steps.push('chats'));
@@ -74,10 +76,27 @@ test('after a failed step, the others still run', async () => {
 
 test('a page in the background or without a network does not catch up', async () => {
   await vi.advanceTimersByTimeAsync(1200);
+  line.connected = false;
   setAppActive(false);
   await happens('online', 300);
+  await vi.advanceTimersByTimeAsync(60_000);
   setAppActive(true);
   browser.onLine = false;
   await happens('chat-app-resume', 500);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(refreshChats).toHaveBeenCalledOnce();
+});
+
+test('where only the socket cannot connect, the page catches up once a minute', async () => {
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(refreshChats).toHaveBeenCalledOnce();
+  line.connected = false;
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(refreshChats).toHaveBeenCalledTimes(3);
+});
+
+test('a connected socket counts for more than a browser that says it is offline', async () => {
+  browser.onLine = false;
+  await vi.advanceTimersByTimeAsync(1200);
   expect(refreshChats).toHaveBeenCalledOnce();
 });

@@ -4,6 +4,7 @@ import { useEffect, useRef } from 'react';
 import { runWhenIdle } from '../../platform/browser/idle';
 import { requestPersistentStorage } from '../../platform/browser/local-storage';
 import { syncTokenFromCookie } from '../account/auth-token';
+import { isAppOnline, isBrowserOnline } from '../api/online';
 import { emitAppEvent, onAppEvent } from '../events';
 import { isRecent } from '../is-recent';
 import { isPageForeground } from '../connection/foreground';
@@ -20,6 +21,7 @@ interface BackgroundSyncOptions {
 }
 
 const RETURN_PAUSE_MS = 12_000;
+const WITHOUT_SOCKET_EVERY_MS = 60_000;
 
 const syncHandlers = new Set<BackgroundSyncHandler>();
 
@@ -53,7 +55,7 @@ export function startBackgroundSync(readOptions: () => BackgroundSyncOptions): (
       nextReason = reason;
       return;
     }
-    if (navigator.onLine === false || (reason !== 'startup' && !isPageForeground())) return;
+    if (!isBrowserOnline() || (reason !== 'startup' && !isPageForeground())) return;
     lastRunAt = Date.now();
     isRunning = true;
     try {
@@ -86,10 +88,15 @@ export function startBackgroundSync(readOptions: () => BackgroundSyncOptions): (
     onAppEvent('chat-app-resume', () => schedule('resume', 500)),
   ];
   schedule('startup', 1200);
+  // Some networks let only the socket not through. Then no event tells what others write.
+  const interval = setInterval(() => {
+    if (!isSocketConnected() && isAppOnline()) void run('visible');
+  }, WITHOUT_SOCKET_EVERY_MS);
 
   return () => {
     isOver = true;
     clearTimeout(timer);
+    clearInterval(interval);
     window.removeEventListener('focus', handleFocus);
     window.removeEventListener('online', handleOnline);
     document.removeEventListener('visibilitychange', handleVisibility);

@@ -36,7 +36,11 @@ export const useRealtimeStore = create<RealtimeState>()((set) => ({
   connectError: null,
 
   setConnected: (connected) =>
-    set(connected ? { connected, lastConnectedAt: Date.now() } : { connected, lastDisconnectedAt: Date.now() }),
+    set(
+      connected
+        ? { connected, hasNetwork: true, lastConnectedAt: Date.now() }
+        : { connected, lastDisconnectedAt: Date.now() },
+    ),
 
   setServerReachable: (serverReachable) =>
     set(

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { isBrowserOnline } from '../../core/api/online';
 import { mediaRecoveryCandidates } from '../../core/cache/media-addresses';
 import { getCachedMediaUrl, invalidateCachedMediaUrl } from '../../core/cache/media-cache';
 import { onAppEvent } from '../../core/events';
@@ -62,7 +63,7 @@ export function useMediaRecovery(address = '') {
   });
   const scheduleRetry = useEffectEvent(() => {
     const delay = RETRY_DELAYS_MS[attemptsHere().automatic];
-    if (delay === undefined || !navigator.onLine) return undefined;
+    if (delay === undefined || !isBrowserOnline()) return undefined;
     attemptsHere().automatic += 1;
     return setTimeout(() => retry(false), delay);
   });

@@ -1,5 +1,6 @@
 /** Exchanges the notes between this device and the service. */
 
+import { isBrowserOnline } from '../../core/api/online';
 import { isRecent } from '../../core/is-recent';
 import { onReturn } from '../../core/on-return';
 import { holdAlone, waitUntilFree } from '../../platform/browser/page-locks';
@@ -36,7 +37,7 @@ let isWantedAgain = false;
 
 /** Sends all unsent changes. If this is already running, it runs once more afterwards, and the caller does not wait. */
 export async function syncPendingNotes(): Promise<void> {
-  if (!isNotesOnline()) return;
+  if (!isBrowserOnline()) return;
   if (running) {
     isWantedAgain = true;
     return;
@@ -127,7 +128,7 @@ let readAllAt = -Infinity;
  * only one request runs.
  */
 export async function catchUpWithNotes(): Promise<void> {
-  if (isCatchingUp || document.hidden || !isNotesOnline()) return;
+  if (isCatchingUp || document.hidden || !isBrowserOnline()) return;
   isCatchingUp = true;
   const hasMore = await readLatestNotes({ removesGone: true });
   if (hasMore && !isRecent(readAllAt, READ_ALL_EVERY_MS)) {
@@ -173,7 +174,7 @@ async function loadPage({ begins }: { begins?: 'anew' | 'again' }): Promise<void
   // A request without an answer, on this page or another one, must not block the loading.
   await Promise.race([syncPendingNotes(), pause(SYNC_PATIENCE_MS)]);
   const { nextCursor, loadingMore } = read();
-  if (!ensureNotesOwner() || !isNotesOnline() || (!begins && (nextCursor === null || loadingMore))) return;
+  if (!ensureNotesOwner() || !isBrowserOnline() || (!begins && (nextCursor === null || loadingMore))) return;
 
   write({ loadingMore: true, loadError: null });
   const isNewerHere = watchNoteChanges();
@@ -224,9 +225,6 @@ export async function acceptNoteShareInvite(token: string): Promise<string> {
   await loadNotesFromServer();
   return noteId;
 }
-
-/** Also true when the device cannot tell. */
-const isNotesOnline = (): boolean => navigator.onLine !== false;
 
 type JoinRules = Pick<MergeRules, 'restOf' | 'isNewerHere'>;
 

@@ -6,9 +6,8 @@ interface NetworkInformation {
   saveData?: boolean;
 }
 
-/** Whether the device has a network. The service may still be out of reach. */
+/** Whether the phone has a network, according to its shell. A browser only says whether it is online. */
 export async function isNetworkConnected(): Promise<boolean> {
-  if (!navigator.onLine) return false;
   if (!isNativeApp()) return true;
   try {
     const { Network } = await import('@capacitor/network');

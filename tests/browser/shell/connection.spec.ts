@@ -1,4 +1,5 @@
 import { expect, test } from '../support/fixtures.ts';
+import type { ServiceControl } from '../support/service-control.ts';
 import { composer, openGroup, record, writeRecords } from '../conversation/message-log.ts';
 
 test('without a network nobody is shown as online, and the presence returns with the network', async ({ openAs }) => {
@@ -86,6 +87,17 @@ for (const isBlocked of [false, true]) {
   });
 }
 
+test('a browser that wrongly says it is offline keeps nobody from writing', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const page = await openAs('igor', { path: '/login' });
+  await page.addInitScript(() => Object.defineProperty(Navigator.prototype, 'onLine', { get: () => false }));
+  await page.goto(`/m/${chatId}`);
+  await composer(page).fill('Запись 1.');
+  await composer(page).press('Enter');
+  await expect.poll(() => storedTexts(service, chatId)).toContain('Запись 1.');
+  await expect(page.getByText('Нет сети', { exact: true })).toHaveCount(0);
+});
+
 test('after the clock was set back, a new connection still reads and sends', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   const page = await openAs('igor', { path: `/m/${chatId}` });
@@ -97,9 +109,10 @@ test('after the clock was set back, a new connection still reads and sends', asy
   await expect(record(page, 2)).toBeVisible();
   await composer(page).fill('Запись 3.');
   await composer(page).press('Enter');
-  const texts = async () => {
-    const { messages } = await service.as('anna', `GET /chats/${chatId}/messages`);
-    return (messages as { body: string }[]).map(({ body }) => body);
-  };
-  await expect.poll(texts).toContain('Запись 3.');
+  await expect.poll(() => storedTexts(service, chatId)).toContain('Запись 3.');
 });
+
+async function storedTexts(service: ServiceControl, chatId: string): Promise<string[]> {
+  const { messages } = await service.as('anna', `GET /chats/${chatId}/messages`);
+  return (messages as { body: string }[]).map(({ body }) => body);
+}
