@@ -1,7 +1,7 @@
 /** What becomes of the new text of a message when the page that has it ends, or when the message is deleted. */
 
-import { nextChance } from '../core/on-return';
-import { findChat, findMessage } from '../core/stores/chat-store';
+import { keepTrying, nextChance } from '../core/on-return';
+import { findChat, findMessage, useChatStore } from '../core/stores/chat-store';
 import { onMessagesRemoved } from '../core/stores/removal-news';
 import { afterRemoval, isRemovedHere } from '../core/stores/remove-while';
 import { asRecord, entryOf } from '../core/text/values';
@@ -10,6 +10,7 @@ import { waitUntilFree } from '../platform/browser/page-locks';
 import { dropPendingAttachments, trayIdOf } from './attaching/trays';
 import { useDraftsStore } from './drafts-store';
 import { resumeEdit } from './save-edited-message';
+import { readStored } from './send-edited-text';
 import { listStoredEdits, readStoredEdit } from './sending/edit-storage';
 import { leaveUnsent } from './sending/send-conversation-message';
 import { writingPlaceOf } from './writing-place';
@@ -37,7 +38,18 @@ async function restoreEdit(messageId: string): Promise<void> {
   // What cannot be opened now is tried again later, as is an edit whose chat is still being loaded.
   const edit = await readStoredEdit(messageId).catch(() => null);
   const { chatId, message } = asRecord(edit) as Partial<UnsavedEdit>;
-  if (message && chatId && findChat(chatId) && !findEdit(messageId)) resumeEdit(edit as UnsavedEdit);
+  if (!message || !chatId || !findChat(chatId) || findEdit(messageId)) return;
+  resumeEdit(edit as UnsavedEdit);
+  void followEarlierRemoval(edit as UnsavedEdit);
+}
+
+/** Without an open page, nobody has heard of a deletion. */
+async function followEarlierRemoval(edit: UnsavedEdit): Promise<void> {
+  const { chatId, message } = edit;
+  // What is being sent now finds out by itself.
+  if (findEdit(message.id)?.sent) return;
+  const { isDeleted } = await keepTrying(() => readStored(edit));
+  if (isDeleted) useChatStore.getState().removeMessage(chatId, message.id);
 }
 
 onMessagesRemoved(({ chatId, messageIds }) => {

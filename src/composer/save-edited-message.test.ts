@@ -11,6 +11,7 @@ import { removeWhile } from '../core/stores/remove-while';
 import { findEdit } from '../message/unsaved-edits';
 import { pause } from '../platform/browser/pause';
 import { stubLocalStorage } from '../platform/testing/memory-local-storage';
+import { useDraftsStore } from './drafts-store';
 import { restoreEdits } from './left-edits';
 import { saveEditedMessage } from './save-edited-message';
 
@@ -82,6 +83,30 @@ test('of several edits only the last is sent once the first has an answer, or wi
   await vi.advanceTimersByTimeAsync(LONG_MS);
   expect(requests).toEqual(['в восемь', 'в десять', 'в десять']);
   expect([stored, shown(), findEdit('5')]).toEqual(['в десять', 'в десять', undefined]);
+});
+
+test.each([
+  ['the comments on the post have it', '/messages/3/comments'],
+  ['nothing that the user may read has it', '/nowhere'],
+])('a comment is corrected again after a lost answer, if %s', async (_name, place) => {
+  vi.mocked(apiFetch).mockImplementation(async (path) => {
+    if (path.startsWith(place)) return { messages: [{ ...record(), parentMessageId: 3 }] } as never;
+    throw new ApiError('Сообщение не найдено', 404);
+  });
+  useChatStore.getState().patchMessage('7', '5', { parentMessageId: '3' });
+  faults = ['lost'];
+  for (const text of ['в восемь', 'в девять']) edit(text);
+  await vi.advanceTimersByTimeAsync(LONG_MS);
+  expect([stored, shown(), findEdit('5')]).toEqual(['в девять', 'в девять', undefined]);
+});
+
+test('a begun edit becomes a draft if its message was deleted while no page was open', async () => {
+  localStorage.setItem('chat-edit-1:5', JSON.stringify({ chatId: '7', message: { id: '5' }, begun: 'в восемь' }));
+  vi.mocked(apiFetch).mockRejectedValue(new ApiError('Сообщение не найдено', 404));
+  restoreEdits();
+  await vi.advanceTimersByTimeAsync(SHORT_MS);
+  expect(useDraftsStore.getState().drafts['7']).toBe('в восемь');
+  expect([findEdit('5'), localStorage.getItem('chat-edit-1:5')]).toEqual([undefined, null]);
 });
 
 test('a refused edit leaves the chat as the service has it, and nothing else about the message waits for one that is repeated', async () => {

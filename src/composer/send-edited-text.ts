@@ -1,9 +1,9 @@
 /** Sends the new text of a message, again and again if need be, until the service accepts or refuses it. */
 
-import { ApiError, isRefused } from '../core/api/api-errors';
+import { ApiError, errorStatus, isRefused } from '../core/api/api-errors';
 import { cleanupUploadedMedia } from '../core/api/media-cleanup';
 import { editMessage } from '../core/api/message-actions-api';
-import { getMessageContext, invalidateMessagesCache } from '../core/api/message-pages';
+import { fetchMessagesPage, getMessageContext, invalidateMessagesCache } from '../core/api/message-pages';
 import { isBrowserOnline } from '../core/api/online';
 import { moment } from '../core/moment';
 import type { Attachment, Message } from '../core/records/message';
@@ -72,7 +72,9 @@ async function attempt(edit: SentEdit, mayBeOutdated: boolean): Promise<Message[
   if (!isBrowserOnline()) throw new Error('offline');
   const { chatId, message, sent } = edit;
   if (!mayBeOutdated) return requestEdit(edit);
-  const stored = await readStored(chatId, message.id);
+  const { stored } = await readStored(edit);
+  // If the message is gone, the service refuses its new text.
+  if (!stored) return requestEdit(edit);
   const isStored = (text: string) => text.trim() === stored.text.trim();
   if (isStored(sent.text)) return [stored];
   if (sent.former.some(isStored)) return requestEdit(edit);
@@ -80,15 +82,30 @@ async function attempt(edit: SentEdit, mayBeOutdated: boolean): Promise<Message[
   throw new ApiError('Его уже изменили на другом устройстве', 409);
 }
 
-async function readStored(chatId: string, messageId: string): Promise<Message> {
+interface StoredMessage {
+  /** Missing if the service refuses to show it, or has too many newer comments. */
+  stored?: Message;
+  isDeleted: boolean;
+}
+
+/** Reads the message as the service has it now. */
+export async function readStored({ chatId, message }: UnsavedEdit): Promise<StoredMessage> {
+  const { id: messageId, parentMessageId } = message;
   invalidateMessagesCache(chatId);
-  const { messages } = await getMessageContext(chatId, messageId);
-  const [stored] = await prepareMessages(
-    chatId,
-    messages.filter(({ id }) => id === messageId),
-  );
-  if (!stored) throw new ApiError('Сообщение не найдено', 404);
-  return stored;
+  try {
+    // Visitors of a channel get comments only with their post.
+    const page = parentMessageId
+      ? await fetchMessagesPage(chatId, { parentMessageId })
+      : await getMessageContext(chatId, messageId);
+    const [stored] = await prepareMessages(
+      chatId,
+      page.messages.filter(({ id }) => id === messageId),
+    );
+    return { stored, isDeleted: !stored && !(parentMessageId && page.prevCursor) };
+  } catch (error) {
+    if (!isRefused(error)) throw error;
+    return { isDeleted: errorStatus(error) === 404 };
+  }
 }
 
 async function requestEdit({ chatId, message, sent }: SentEdit, additions?: Attachment[]): Promise<Message[]> {
