@@ -2,6 +2,7 @@
 
 import { errorStatus, isRefused } from '../core/api/api-errors';
 import { chatPath } from '../core/api/paths';
+import { checkServerReachable } from '../core/api/reachability';
 import { socketApiRequest } from '../core/api/socket-request';
 import { readTopicList, type TopicList } from '../core/records/chat-topics';
 import type { Message } from '../core/records/message';
@@ -29,8 +30,9 @@ export async function loadTopics(chatId: string): Promise<TopicList> {
   } catch (error) {
     // The service has no topics for this user. If it had some before, unsent messages still belong there.
     if (isRefused(error)) return known.get(chatId) ?? { topics: [], allHidden: false };
-    // Without any answer, messages do not get through either.
-    failures.set(chatId, errorStatus(error) === undefined ? 0 : (failures.get(chatId) ?? 0) + 1);
+    // Without any answer to anything, messages do not get through either.
+    const isAnswering = errorStatus(error) !== undefined || (await checkServerReachable(true));
+    failures.set(chatId, isAnswering ? (failures.get(chatId) ?? 0) + 1 : 0);
     throw error;
   }
 }
@@ -70,11 +72,15 @@ export function knownTopicFor(chatId: string, { topicId, parentMessageId }: Plac
   return isPlaced ? (topicId ?? null) : keptTopic(list, null);
 }
 
-/** The same, but asks for the topics first if they are not known. Fails without them, unless they are out of reach. */
+/**
+ * The same, but asks for the topics first if they are not known. Fails without them, unless they are out of reach: then
+ * messages no longer wait, and only the open group goes on asking.
+ */
 export async function findTopicFor(chatId: string, place: Place): Promise<string | null> {
   const { topicId, parentMessageId } = place;
   const isKnown = topicId ? isTopicKnown(chatId, topicId) : known.has(chatId);
-  if (!isKnown && !parentMessageId && findChat(chatId)?.kind === 'group') {
+  const isNeeded = !isKnown && !parentMessageId && findChat(chatId)?.kind === 'group';
+  if (isNeeded && !areTopicsOutOfReach(chatId)) {
     try {
       noteTopics(chatId, await loadTopics(chatId));
     } catch (error) {
