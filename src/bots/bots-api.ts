@@ -108,8 +108,8 @@ function readBot(record: Record<string, unknown>): Bot {
 }
 
 function readCommands(data: unknown): BotCommand[] | undefined {
-  const commands = Array.isArray(data) ? data : asRecord(data).commands;
-  if (commands === undefined) return undefined;
+  const commands = listIn(data, 'commands');
+  if (!commands) return undefined;
   return recordsOf(commands).map(({ command, description }) => ({
     command: toText(command) ?? '',
     description: toText(description) ?? '',
