@@ -5,7 +5,7 @@
  */
 
 import { spawnSync } from 'node:child_process';
-import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 
 /** npm writes this list when everything is installed. */
@@ -32,7 +32,8 @@ if (process.argv[2]) {
 function install() {
   console.error('Устанавливаем зависимости…');
   // An interrupted installation leaves packages without all their files. Only `npm ci` begins anew.
-  const command = existsSync(INSTALLED) ? 'install' : 'ci';
+  const list = existsSync(INSTALLED) ? readFileSync(INSTALLED) : null;
+  const command = list ? 'install' : 'ci';
   rmSync(INSTALLED, { force: true });
   // After Ctrl+C, npm still removes files for a while. It must not do so during the next start.
   const wait = () => {};
@@ -42,13 +43,20 @@ function install() {
     stdio: ['inherit', process.stderr, 'inherit'],
   });
   process.off('SIGINT', wait);
-  if (status !== 0) process.exit(1);
+  if (status === 0) return;
+  // When npm itself gives up, for example without a network, it puts everything back.
+  if (list && status > 0 && status < 128) writeFileSync(INSTALLED, list);
+  process.exit(1);
 }
 
 /** Whether every package is installed in the version of the lock file. */
 function isInstalled() {
-  if (!existsSync(INSTALLED)) return false;
-  const there = readPackages(INSTALLED);
+  let there;
+  try {
+    there = readPackages(INSTALLED);
+  } catch {
+    return false; // npm has not written the list, or not to its end.
+  }
   return Object.entries(readPackages('package-lock.json')).every(
     ([path, { version, optional }]) => path === '' || optional || (path in there && there[path].version === version),
   );

@@ -1,6 +1,7 @@
 import { readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from 'vite';
+import { POLICY_FILE } from '../vite/document-policy.ts';
 
 /** The folder of the built client. */
 export const DIST_DIR = process.env.DIST_DIR ?? 'dist';
@@ -10,7 +11,7 @@ const SOURCES = ['src', 'public', 'index.html', 'vite.config.ts', 'scripts/vite'
 
 /** Builds the client if a source has changed since the last build. */
 export async function buildClientWhenChanged(): Promise<void> {
-  if (lastChange(join(DIST_DIR, 'index.html')) > Math.max(...SOURCES.map(lastChange))) return;
+  if (lastChange(join(DIST_DIR, POLICY_FILE)) > Math.max(...SOURCES.map(lastChange))) return;
   console.error('Собираем клиент…'); // The output belongs to the command that needs the build.
   await build({ logLevel: 'warn', build: { outDir: DIST_DIR, emptyOutDir: true } });
 }

@@ -1,3 +1,5 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Plugin, ResolvedConfig } from 'vite';
 import { contentSecurityPolicy, mediaPolicy } from '../../service/web/content-security-policy.ts';
 
@@ -19,14 +21,11 @@ export function documentPolicy(): Plugin {
         injectTo: 'head',
       },
     ],
-    generateBundle: {
-      order: 'post',
-      handler(_options, bundle) {
-        const page = bundle['index.html'];
-        if (page?.type !== 'asset') return;
-        const source = contentSecurityPolicy(String(page.source), config.env);
-        this.emitFile({ type: 'asset', fileName: POLICY_FILE, source });
-      },
+    // The last file of a build: without it, the build was interrupted.
+    writeBundle({ dir = 'dist' }, bundle) {
+      const page = bundle['index.html'];
+      if (page?.type !== 'asset') return;
+      writeFileSync(join(dir, POLICY_FILE), contentSecurityPolicy(String(page.source), config.env));
     },
   };
 }
