@@ -95,7 +95,7 @@ function UserCard({ onClick }: { onClick: () => void }) {
         </span>
         <span>
           <b>{user?.name || 'Ваше имя'}</b>
-          <span>{contacts}</span>
+          <span className={styles.contacts}>{contacts}</span>
           {/* Comes after the visible text, because voice control uses what the user can read. */}
           <span className="visually-hidden">Открыть раздел аккаунта</span>
         </span>
