@@ -17,7 +17,10 @@ const LATER_WINDOW_MS = 180_000;
 const SILENT_STORAGE_WINDOW_MS = 5000;
 const TIMEOUT_CODE = 'UPLOAD_PART_TIMEOUT';
 
-/** Some networks swallow whatever goes to the storage. The next files then soon take the way through the service. */
+/**
+ * Some networks swallow whatever goes to the storage. The next small files then soon take the way through the service,
+ * which refuses large ones.
+ */
 let isStorageSilent = false;
 
 export interface PartSource {
@@ -41,7 +44,7 @@ export async function uploadPart(
   onSent: (bytes: number) => void,
 ): Promise<void> {
   signal.throwIfAborted();
-  const { sessionId, partSize } = session;
+  const { sessionId, partSize, totalParts } = session;
   const offset = (partNumber - 1) * partSize;
   const length = Math.min(partSize, source.size - offset);
   const about = { uploadId: sessionId, partNumber };
@@ -53,7 +56,7 @@ export async function uploadPart(
     const transport = 'direct-multipart';
     uploadLog('info', 'direct-upload:put-start', { ...about, attempt, totalBytes: slice.size, transport });
     try {
-      await putMultipartPart(url, slice, signal, (bytes) => onSent(Math.min(bytes, length)));
+      await putMultipartPart(url, slice, firstWindowMs(totalParts), signal, (bytes) => onSent(Math.min(bytes, length)));
       onSent(length);
       return;
     } catch (error) {
@@ -100,6 +103,7 @@ async function readUploadSlice({ file, nativePath, mime }: PartSource, offset: n
 function putMultipartPart(
   url: string,
   slice: Blob,
+  firstLimitMs: number,
   signal: AbortSignal,
   onSent: (bytes: number) => void,
 ): Promise<void> {
@@ -148,13 +152,14 @@ function putMultipartPart(
     });
     request.open('PUT', url);
     request.send(toBody(slice));
-    giveUpAfter(firstWindowMs());
+    giveUpAfter(firstLimitMs);
   });
 }
 
-function firstWindowMs(): number {
+/** How long the storage may take to give a sign of life. */
+function firstWindowMs(totalParts: number): number {
   if (isHttpCarriedByShell()) return LATER_WINDOW_MS;
-  return isStorageSilent ? SILENT_STORAGE_WINDOW_MS : FIRST_WINDOW_MS;
+  return isStorageSilent && totalParts === 1 ? SILENT_STORAGE_WINDOW_MS : FIRST_WINDOW_MS;
 }
 
 /** The shell can only send files that have a name. */
