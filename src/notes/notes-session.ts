@@ -36,13 +36,13 @@ export function startNotes(): () => void {
   const retry = setInterval(() => {
     if (hasUnsentChanges(useNotesStore.getState())) void syncPendingNotes();
   }, RETRY_EVERY_MS);
-  window.addEventListener('online', handleOnline);
   window.addEventListener('storage', handleStorage);
   window.addEventListener('pagehide', handOverNotes);
   document.addEventListener('visibilitychange', handleVisibility);
   const stops = [
     onNotesChange(scheduleNotesSync),
     watchReminders(),
+    onAppEvent('chat-app-online', handleOnline),
     onAppEvent('chat-accounts-changed', () => void withdrawStrayReminders()),
   ];
   // Loads all pages, because a reminder can belong to any note.
@@ -52,7 +52,6 @@ export function startNotes(): () => void {
   return () => {
     for (const stop of stops) stop();
     clearInterval(retry);
-    window.removeEventListener('online', handleOnline);
     window.removeEventListener('storage', handleStorage);
     window.removeEventListener('pagehide', handOverNotes);
     document.removeEventListener('visibilitychange', handleVisibility);

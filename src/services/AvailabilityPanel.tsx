@@ -1,7 +1,7 @@
+import { useRealtimeStore } from '../core/stores/realtime-store';
 import { userTimeLabel } from '../core/stores/user-clock';
-import { useState, useSyncExternalStore } from 'react';
+import { useState } from 'react';
 import { copyTextToClipboard } from '../platform/browser/clipboard';
-import { onNetworkChange } from '../platform/browser/network';
 import { Btn } from '../ui/controls/Btn';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { ScreenHeader } from '../ui/controls/ScreenHeader';
@@ -17,7 +17,7 @@ const COPIED_MS = 1800;
 
 /** Which of the project's services answer right now, and how fast. */
 export function AvailabilityPanel({ onClose }: { onClose: () => void }) {
-  const isOnline = useSyncExternalStore(onNetworkChange, () => navigator.onLine);
+  const isOnline = useRealtimeStore(({ hasNetwork }) => hasNetwork);
   const [done, setDone] = useDoneMark<'copied'>(COPIED_MS);
   const [hasFailed, setHasFailed] = useState(false);
   const { report, isRefreshing, refresh } = useAvailability(() => setHasFailed(false));

@@ -1,18 +1,21 @@
 import { isSocketConnected } from '../connection/socket';
 import { emitAppEvent } from '../events';
 
-let isOnline = isBrowserOnline();
+let isServiceReached = isBrowserOnline();
+let wasOnline = isServiceReached;
 
 /** Whether the app believes that it can reach the service. */
 export function isAppOnline(): boolean {
-  return isOnline && isBrowserOnline();
+  return isServiceReached && isBrowserOnline();
 }
 
-/** Notes the outcome of the last contact with the service. A change is announced to the whole app. */
-export function setAppOnline(online: boolean): void {
-  if (online === isOnline) return;
-  isOnline = online;
-  emitAppEvent(online ? 'chat-app-online' : 'chat-app-offline');
+/** Notes the outcome of the last contact with the service. A change of `isAppOnline` is announced to the whole app. */
+export function setAppOnline(isReached: boolean): void {
+  isServiceReached = isReached;
+  const isOnline = isAppOnline();
+  if (isOnline === wasOnline) return;
+  wasOnline = isOnline;
+  emitAppEvent(isOnline ? 'chat-app-online' : 'chat-app-offline');
 }
 
 /**

@@ -88,7 +88,7 @@ export function startBackgroundSync(readOptions: () => BackgroundSyncOptions): (
     onAppEvent('chat-app-resume', () => schedule('resume', 500)),
   ];
   schedule('startup', 1200);
-  // Some networks let only the socket not through. Then no event tells what others write.
+  // Some networks block only the socket. Then no event tells what others write.
   const interval = setInterval(() => {
     if (!isSocketConnected() && isAppOnline()) void run('visible');
   }, WITHOUT_SOCKET_EVERY_MS);

@@ -6,7 +6,7 @@ interface NetworkInformation {
   saveData?: boolean;
 }
 
-/** Whether the phone has a network, according to its shell. A browser only says whether it is online. */
+/** Whether the phone has a network, according to its shell. Always true in a browser. */
 export async function isNetworkConnected(): Promise<boolean> {
   if (!isNativeApp()) return true;
   try {
