@@ -29,6 +29,11 @@ it('lets messages go without topics if only the call for them gets no answer', a
   isReachable = false;
   for (let attempt = 0; attempt < 5; attempt += 1) expect(await find()).toBe('unknown');
   isReachable = true;
-  expect([await find(), await find(), await find(), await find()]).toEqual(['unknown', 'unknown', null, null]);
-  expect(socketApiRequest).toHaveBeenCalledTimes(8);
+  expect([await find(), await find(), await find()]).toEqual(['unknown', 'unknown', null]);
+  vi.useFakeTimers();
+  vi.mocked(socketApiRequest).mockReturnValue(new Promise(() => {}));
+  const found = find();
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(await found).toBeNull();
+  vi.useRealTimers();
 });

@@ -8,15 +8,17 @@ import { readTopicList, type TopicList } from '../core/records/chat-topics';
 import type { Message } from '../core/records/message';
 import { findChat, messagesOf, useChatStore } from '../core/stores/chat-store';
 import { isLocalOnlyMessage } from '../core/stores/message-merge';
+import { pause } from '../platform/browser/pause';
 
 /** The last known topics of each group. */
 const known = new Map<string, TopicList>();
 
 export const knownTopics = (chatId: string): TopicList | undefined => known.get(chatId);
 
-/** How often in a row the service has answered that it cannot tell the topics of a group. */
+/** How often in a row the service could not tell the topics of a group, although it answers. */
 const failures = new Map<string, number>();
 const LASTING_FAILURES = 3;
+const PATIENCE_MS = 2000;
 
 /** Whether the service lastingly fails to tell the topics. Whoever waits for them must then go on without. */
 export const areTopicsOutOfReach = (chatId: string): boolean => (failures.get(chatId) ?? 0) >= LASTING_FAILURES;
@@ -74,15 +76,15 @@ export function knownTopicFor(chatId: string, { topicId, parentMessageId }: Plac
 
 /**
  * The same, but asks for the topics first if they are not known. Fails without them, unless they are out of reach: then
- * messages no longer wait, and only the open group goes on asking.
+ * the message waits only a moment, because they may be back.
  */
 export async function findTopicFor(chatId: string, place: Place): Promise<string | null> {
   const { topicId, parentMessageId } = place;
   const isKnown = topicId ? isTopicKnown(chatId, topicId) : known.has(chatId);
-  const isNeeded = !isKnown && !parentMessageId && findChat(chatId)?.kind === 'group';
-  if (isNeeded && !areTopicsOutOfReach(chatId)) {
+  if (!isKnown && !parentMessageId && findChat(chatId)?.kind === 'group') {
+    const asked = loadTopics(chatId).then((list) => noteTopics(chatId, list));
     try {
-      noteTopics(chatId, await loadTopics(chatId));
+      await (areTopicsOutOfReach(chatId) ? Promise.race([asked, pause(PATIENCE_MS)]) : asked);
     } catch (error) {
       if (!areTopicsOutOfReach(chatId)) throw error;
     }
