@@ -1,6 +1,7 @@
 /** What becomes of the new text of a message when the page that has it ends, or when the message is deleted. */
 
 import { keepTrying, nextChance } from '../core/on-return';
+import { freshChats } from '../core/realtime/chat-list-loader';
 import { findChat, findMessage, useChatStore } from '../core/stores/chat-store';
 import { onMessagesRemoved } from '../core/stores/removal-news';
 import { afterRemoval, isRemovedHere } from '../core/stores/remove-while';
@@ -48,8 +49,11 @@ async function followEarlierRemoval(edit: UnsavedEdit): Promise<void> {
   const { chatId, message } = edit;
   // What is being sent now finds out by itself.
   if (findEdit(message.id)?.sent) return;
-  const { isDeleted } = await keepTrying(() => readStored(edit));
-  if (isDeleted) useChatStore.getState().removeMessage(chatId, message.id);
+  await freshChats();
+  // Who has left the chat finds none of its messages.
+  if (!findChat(chatId)) return;
+  const { deletedId } = await keepTrying(() => readStored(edit));
+  if (deletedId) useChatStore.getState().removeMessage(chatId, deletedId);
 }
 
 onMessagesRemoved(({ chatId, messageIds }) => {

@@ -17,6 +17,7 @@ import { saveEditedMessage } from './save-edited-message';
 
 vi.mock('../core/api/socket-request', () => ({ socketApiRequest: vi.fn() }));
 vi.mock('../core/api/api-fetch', () => ({ apiFetch: vi.fn() }));
+vi.mock('../core/realtime/chat-list-loader', () => ({ freshChats: async () => {}, onChatsLoaded: vi.fn() }));
 
 const SHORT_MS = 100;
 const LONG_MS = 30_000;

@@ -3,12 +3,18 @@
 import { ApiError, errorStatus, isRefused } from '../core/api/api-errors';
 import { cleanupUploadedMedia } from '../core/api/media-cleanup';
 import { editMessage } from '../core/api/message-actions-api';
-import { fetchMessagesPage, getMessageContext, invalidateMessagesCache } from '../core/api/message-pages';
+import {
+  fetchMessagesPage,
+  getMessageContext,
+  invalidateMessagesCache,
+  type MessagesPage,
+} from '../core/api/message-pages';
 import { isBrowserOnline } from '../core/api/online';
 import { moment } from '../core/moment';
 import type { Attachment, Message } from '../core/records/message';
 import { prepareMessages } from '../core/secret/prepare-messages';
 import { messageChanges, useChatStore, withChangesSince } from '../core/stores/chat-store';
+import { compareMessageIds } from '../core/text/ids';
 import { findEdit, type SentText, type UnsavedEdit, updateEdit, useUnsavedEdits } from '../message/unsaved-edits';
 import type { PendingAttachment } from './attaching/trays';
 import { prepareMessageBody } from './sending/message-body';
@@ -73,7 +79,7 @@ async function attempt(edit: SentEdit, mayBeOutdated: boolean): Promise<Message[
   const { chatId, message, sent } = edit;
   if (!mayBeOutdated) return requestEdit(edit);
   const { stored } = await readStored(edit);
-  // If the message is gone, the service refuses its new text.
+  // Whether the message is gone or only not shown, the answer to its new text tells.
   if (!stored) return requestEdit(edit);
   const isStored = (text: string) => text.trim() === stored.text.trim();
   if (isStored(sent.text)) return [stored];
@@ -83,28 +89,37 @@ async function attempt(edit: SentEdit, mayBeOutdated: boolean): Promise<Message[
 }
 
 interface StoredMessage {
-  /** Missing if the service refuses to show it, or has too many newer comments. */
+  /** Missing if the service has or shows it no more. */
   stored?: Message;
-  isDeleted: boolean;
+  /** What was deleted: the message, or the post with its comments. */
+  deletedId?: string;
 }
 
 /** Reads the message as the service has it now. */
 export async function readStored({ chatId, message }: UnsavedEdit): Promise<StoredMessage> {
-  const { id: messageId, parentMessageId } = message;
+  const { id, parentMessageId } = message;
   invalidateMessagesCache(chatId);
   try {
-    // Visitors of a channel get comments only with their post.
-    const page = parentMessageId
-      ? await fetchMessagesPage(chatId, { parentMessageId })
-      : await getMessageContext(chatId, messageId);
+    const page = await (parentMessageId ? readComments(chatId, parentMessageId, id) : getMessageContext(chatId, id));
     const [stored] = await prepareMessages(
       chatId,
-      page.messages.filter(({ id }) => id === messageId),
+      page.messages.filter((one) => one.id === id),
     );
-    return { stored, isDeleted: !stored && !(parentMessageId && page.prevCursor) };
+    return stored ? { stored } : { deletedId: id };
   } catch (error) {
     if (!isRefused(error)) throw error;
-    return { isDeleted: errorStatus(error) === 404 };
+    return errorStatus(error) === 404 ? { deletedId: parentMessageId ?? id } : {};
+  }
+}
+
+/** The page that has the comment, if it still exists. Visitors of a channel get comments only with their post. */
+async function readComments(chatId: string, postId: string, commentId: string): Promise<MessagesPage> {
+  let before: string | null = null;
+  for (;;) {
+    const page: MessagesPage = await fetchMessagesPage(chatId, { parentMessageId: postId, before });
+    const [oldest] = page.messages;
+    if (!page.prevCursor || !oldest || compareMessageIds(oldest.id, commentId) <= 0) return page;
+    before = page.prevCursor;
   }
 }
 
