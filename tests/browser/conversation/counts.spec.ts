@@ -1,8 +1,12 @@
 import type { Page } from '@playwright/test';
+import { list } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { usePasscode } from '../support/passcode.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 import { createTopic, log, openGroup, read, record, writeRecords } from './message-log.ts';
+
+/** The chat with this last message. The text itself cannot be clicked: most of it is hidden. */
+const chatRow = (page: Page, text: string) => list(page).getByRole('group').filter({ hasText: text });
 
 test('after leaving a chat, only messages that the user has not seen count as unread', async ({ openAs, service }) => {
   await service.as('igor', 'POST /dev/read-all'); // The title counts the unread messages of all chats.
@@ -19,7 +23,7 @@ test('after leaving a chat, only messages that the user has not seen count as un
   await expect(page.getByText('Выберите чат')).toBeVisible();
   await expect(page).toHaveTitle('Таво.Чат');
 
-  await page.locator('.list-pane').getByText('Запись 90.').click();
+  await chatRow(page, 'Запись 90.').click();
   await expect(record(page, 90)).toBeInViewport();
   await read(page, 3, -300);
   await writeRecords(service, 'anna', chatId, [91, 92]);
@@ -35,7 +39,7 @@ test('messages that were read offline stay read when the service is available ag
   const page = await openAs('igor');
   await expect(page).toHaveTitle('(3) Таво.Чат');
   await service.disturb({ path: `/chats/${chatId}/read`, status: 503, times: 2 });
-  await page.locator('.list-pane').getByText('Запись 503.').click();
+  await chatRow(page, 'Запись 503.').click();
   await expect(record(page, 503)).toBeInViewport();
   const secondTry = page.waitForTimeout(4000);
   await page.keyboard.press('Escape');
@@ -58,7 +62,7 @@ test('a message in sight becomes read when the service is well again, though the
   const page = await openAs('igor');
   await page.clock.install();
   await service.disturb({ path: `/chats/${chatId}/read`, status: 503, times: 99 });
-  await page.locator('.list-pane').getByText('Запись 701.').click();
+  await chatRow(page, 'Запись 701.').click();
   await expect(record(page, 701)).toBeInViewport();
   await page.waitForTimeout(5000); // Long enough for the second try.
   await service.calm();
@@ -76,7 +80,7 @@ test('if a page closes before it could report read messages, the next page repor
   const page = await openAs('igor');
   await expect(page).toHaveTitle('(2) Таво.Чат');
   await service.disturb({ path: `/chats/${chatId}/read`, status: 503 });
-  await page.locator('.list-pane').getByText('Запись 602.').click();
+  await chatRow(page, 'Запись 602.').click();
   await expect(page).toHaveTitle('Таво.Чат');
   await page.goto('/m');
   await expect
@@ -159,7 +163,7 @@ test('a topic that was read stays read when the list of chats comes late, again 
   await page.waitForTimeout(2000);
   await expect(page).toHaveTitle('(2) Таво.Чат');
 
-  await page.locator('.list-pane').getByText('Запись 2.').click();
+  await chatRow(page, 'Запись 2.').click();
   await expect(record(page, 2).last()).toBeInViewport();
   await page.getByRole('button', { name: 'Яблони', exact: true }).click();
   await expect(page).toHaveTitle('Таво.Чат');
@@ -292,7 +296,7 @@ test('a group that the user has marked as unread is read when one of its topics 
 
   const page = await openAs('igor');
   await expect(page).toHaveTitle('(1) Таво.Чат');
-  await page.locator('.list-pane').getByText('Запись 1.').click();
+  await chatRow(page, 'Запись 1.').click();
   await expect(record(page, 1)).toBeInViewport();
   await expect(page).toHaveTitle('Таво.Чат');
   await expect
