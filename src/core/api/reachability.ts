@@ -54,9 +54,14 @@ function watchOnlineStatus(onChange: () => void): () => void {
 }
 
 async function probeServer(): Promise<boolean> {
-  const hasNetwork = isBrowserOnline() && (await isNetworkConnected());
-  useRealtimeStore.setState({ hasNetwork });
-  if (!hasNetwork) return false;
+  const mayBeReached = isBrowserOnline() && (await isNetworkConnected());
+  const isReached = mayBeReached && (await isServiceWell());
+  // A socket that has just lost its network still looks connected. Then the browser is right.
+  useRealtimeStore.setState({ hasNetwork: isReached || (mayBeReached && navigator.onLine !== false) });
+  return isReached;
+}
+
+async function isServiceWell(): Promise<boolean> {
   const limit = startTimeLimit(null, PROBE_LIMIT_MS);
   try {
     const { ok, headers } = await fetch(`${DIRECT_API}/health`, { cache: 'no-store', signal: limit.signal });
