@@ -101,7 +101,8 @@ const FREE_FOR_ALL = 'core/events';
 /** The service worker runs without a page. This also counts for what it shares with the pages. */
 const WITHOUT_PAGE = /^(?:service-worker|notifications\/push-content)\//;
 /** What they may import besides each other, because it needs no page either. */
-const NEEDS_NO_PAGE = /^(?:config$|core\/(?:text\/|is-recent$|cache\/media-space$)|notes\/saving\/last-words$)/;
+const NEEDS_NO_PAGE =
+  /^(?:config$|platform\/browser\/missing-functions$|core\/(?:text\/|is-recent$|cache\/media-space$)|notes\/saving\/last-words$)/;
 
 /** The modules that send requests to the service. */
 const CLIENTS = ['socket-request', 'request', 'api-fetch', 'api-client', 'service-client'].map(

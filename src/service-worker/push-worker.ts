@@ -5,6 +5,7 @@ import { asRecord, isRecord, toText } from '../core/text/values';
 import type { LastWords } from '../notes/saving/last-words';
 import { messageKey } from '../notifications/push-content/push-keys';
 import type { PushData, PushMessage } from '../notifications/push-content/push-data';
+import { addMissingFunctions } from '../platform/browser/missing-functions';
 import { handleFetch } from './fetch-handler';
 import { handleNotificationClick } from './notification-click';
 import { blockNotificationKey } from './recent-keys';
@@ -17,6 +18,7 @@ import { setActiveChatState, setCurrentUserId } from './worker-state';
 
 const SEEN_FOR_MS = 300_000;
 
+addMissingFunctions();
 worker.addEventListener('install', (event) => event.waitUntil(worker.skipWaiting()));
 worker.addEventListener('activate', (event) => {
   // With preloading, pages do not have to wait for the start of the worker.

@@ -45,7 +45,8 @@ async function takeFromAddress(): Promise<(() => void) | undefined> {
   const [notice, alert] = [read(NOTICE_PARAMETERS), read(ALERT_PARAMETERS)];
   if (notice === null && alert === null) return undefined;
   for (const name of [...NOTICE_PARAMETERS, ...ALERT_PARAMETERS]) query.delete(name);
-  goToPage(`${location.pathname}${query.size > 0 ? `?${query}` : ''}${location.hash}`, { replace: true });
+  const rest = query.toString();
+  goToPage(`${location.pathname}${rest && `?${rest}`}${location.hash}`, { replace: true });
 
   if (alert !== null) {
     const known = parseEmergencyAlert(await takeHandedOver('emergencyAlert')) ?? (await findServed(alert));

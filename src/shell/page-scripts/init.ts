@@ -4,12 +4,14 @@ import { applyRememberedTokens, THEME_KEY, THEME_PRESET_KEY } from '../../custom
 import { applyRememberedRoom } from '../../notifications/service-notices/notice-room';
 import { isNativeApp } from '../../platform/app-kind';
 import { readLocalValue } from '../../platform/browser/local-storage';
+import { addMissingFunctions } from '../../platform/browser/missing-functions';
 
 /**
  * Applies the saved theme, and the room of an announcement, to the root element before the first paint. Tells the other
  * pages that this one starts.
  */
 export default function initRoot(): void {
+  addMissingFunctions();
   tellOtherPages();
   const { style, dataset } = document.documentElement;
   style.fontSize = 'var(--font-size-md)';
