@@ -6,6 +6,7 @@ declare global {
   interface Window {
     probe: typeof probe;
   }
+  const scheduler: { postTask: (work: () => void, options: { priority: 'user-blocking' }) => Promise<void> };
 }
 
 /** The number of rows that the chat list shows first. */

@@ -43,7 +43,9 @@ test('sounds are decoded one at a time, and large ones and those without an answ
       decodeAudioData = decodeAudioData;
     },
   );
-  vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => AbortSignal.abort());
+  const over = new AbortController();
+  over.abort();
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValue(over.signal);
   vi.stubGlobal('fetch', async (url: string, { signal }: RequestInit = {}) => {
     if (url.includes('silent') && !signal?.aborted) await new Promise(() => {});
     if (url.includes('silent') || url.includes('broken')) throw new TypeError('offline');

@@ -7,7 +7,9 @@ test('stickers without an answer do not stop the others', async () => {
   const cache = { keys: async () => [], match: async () => undefined, put: async () => undefined };
   vi.stubGlobal('caches', { open: async () => cache });
   vi.stubGlobal('location', new URL('https://web.test/m'));
-  vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => AbortSignal.abort());
+  const over = new AbortController();
+  over.abort();
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValue(over.signal);
   vi.stubGlobal('fetch', async (url: string, { signal }: RequestInit) => {
     if (url.includes('silent') && !signal?.aborted) await new Promise(() => {});
     if (url.includes('silent')) throw signal?.reason;

@@ -21,7 +21,7 @@ export const findBlockedControls = (place: Locator): Promise<string[]> =>
     };
 
     return [...element.querySelectorAll<HTMLElement>(selector)].flatMap((control) => {
-      const isShown = control.checkVisibility({ visibilityProperty: true, opacityProperty: true });
+      const isShown = control.checkVisibility({ checkVisibilityCSS: true, checkOpacity: true });
       if (!isShown || control.closest('[inert]') || getComputedStyle(control).pointerEvents === 'none') return [];
       control.scrollIntoView({ block: 'center', inline: 'center', behavior: 'instant' });
       undoHiddenScrolling(control);
