@@ -24,8 +24,10 @@ let isLetGo = false;
 /** Whether the browser asks before it closes the page. Then the user may stay. */
 export const isPageHeld = (): boolean => !isLetGo && !isNativeApp() && holdPage.holders.size > 0;
 
-const ask = (event: Event) => {
-  if (!isLetGo) event.preventDefault();
+const ask = (event: BeforeUnloadEvent) => {
+  if (isLetGo) return;
+  event.preventDefault();
+  event.returnValue = true; // Chrome before 119 asks only then.
 };
 
 const storing = new Set<Promise<unknown>>();
