@@ -17,12 +17,11 @@ import { openRecord } from './open-public-chat';
 export async function handleLink(address: string): Promise<void> {
   const channel = parseChannelLink(address);
   if (channel) return openChannelLink(channel);
-  if (!URL.canParse(address)) return;
-  const { protocol, hostname, pathname } = new URL(address);
-  const name = decodePathPart(pathname.replace(/^\//, ''));
-  if (protocol !== 'talchat:' || !name) return;
-  if (hostname === 'chat') openChat(name);
-  if (hostname === 'u') await openChatOfLogin(name);
+  // Chrome before 130 finds no host in such an address, so it is read as a text.
+  const [, place, path = ''] = /^talchat:\/\/(chat|u)\/([^?#]+)/.exec(address) ?? [];
+  const name = decodePathPart(path);
+  if (place === 'chat') openChat(name);
+  if (place === 'u') await openChatOfLogin(name);
 }
 
 async function openChannelLink(target: ChannelTarget): Promise<void> {
