@@ -10,6 +10,7 @@ import { registerLocation } from '../location/register';
 import { registerNotifications } from '../notifications/register';
 import { registerNotes } from '../notes/register';
 import { isAndroidApp } from '../platform/app-kind';
+import { lendLocksWhileAway } from '../platform/browser/page-locks';
 import { registerSettings } from '../settings/register';
 import { registerStickers } from '../stickers/register';
 import { registerUploads } from '../upload/register';
@@ -21,6 +22,7 @@ export function registerFeatures(): void {
   watchUser();
   installFetchLogHooks();
   keepFocus();
+  lendLocksWhileAway();
   registerAuth();
   registerSending();
   registerUploads();

@@ -208,6 +208,31 @@ test('words typed right before the page closes arrive, and so does what another 
   expect(await storedNotes(phone)).toEqual([]);
 });
 
+test('a page that Safari keeps for “back” does not hold up the notes of the next page', async ({ openAs }) => {
+  const left = await openAs('vera');
+  await left.addInitScript(() => Object.defineProperty(navigator, 'vendor', { value: 'Apple Computer, Inc.' }));
+  await left.goto(NOTES);
+  await left.route('**/api/products/notes', (route) => (route.request().method() === 'GET' ? route.continue() : null));
+  const sending = left.waitForRequest((request) => request.method() === 'POST' && request.url().endsWith('/notes'));
+  await beginNote(left, 'Первая');
+  await sending;
+  const tell = (type: string) =>
+    left.evaluate((name) => dispatchEvent(new PageTransitionEvent(name, { persisted: true })), type);
+  await tell('pagehide');
+
+  const next = await left.context().newPage();
+  await next.goto(NOTES);
+  await beginNote(next, 'Вторая');
+  const titles = async () =>
+    (await storedNotes(next)).map(({ title }) => title).filter((title) => /^(?:Перв|Втор|Треть)/.test(title));
+  await expect.poll(titles).toEqual(expect.arrayContaining(['Первая', 'Вторая']));
+  await left.unroute('**/api/products/notes');
+  await tell('pageshow');
+  await titleOf(next).fill('Третья');
+  await expect.poll(titles).toEqual(expect.arrayContaining(['Первая', 'Третья']));
+  expect(await titles()).toHaveLength(2);
+});
+
 test('a note that the service refuses keeps its text and says why', async ({ openAs }) => {
   const page = await openAs('vera', { path: NOTES });
   await page.getByTitle('Новая заметка').click();
