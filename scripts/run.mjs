@@ -32,7 +32,7 @@ if (process.argv[2]) {
 function install() {
   console.error('Устанавливаем зависимости…');
   // An interrupted installation leaves packages without all their files. Only `npm ci` begins anew.
-  const list = existsSync(INSTALLED) ? readFileSync(INSTALLED) : null;
+  const list = readInstalled() && readFileSync(INSTALLED);
   const command = list ? 'install' : 'ci';
   rmSync(INSTALLED, { force: true });
   // After Ctrl+C, npm still removes files for a while. It must not do so during the next start.
@@ -51,15 +51,23 @@ function install() {
 
 /** Whether every package is installed in the version of the lock file. */
 function isInstalled() {
-  let there;
-  try {
-    there = readPackages(INSTALLED);
-  } catch {
-    return false; // npm has not written the list, or not to its end.
-  }
+  const there = readInstalled();
+  if (!there) return false;
   return Object.entries(readPackages('package-lock.json')).every(
     ([path, { version, optional }]) => path === '' || optional || (path in there && there[path].version === version),
   );
+}
+
+/** The packages of npm's list, or null if some are missing: two installations at once remove each other's packages. */
+function readInstalled() {
+  try {
+    const there = readPackages(INSTALLED);
+    // Some versions of npm also list optional packages for other systems.
+    const isThere = ([path, { optional }]) => optional || existsSync(`${path}/package.json`);
+    return Object.entries(there).every(isThere) ? there : null;
+  } catch {
+    return null; // npm has not written the list, or not to its end.
+  }
 }
 
 function readPackages(path) {
