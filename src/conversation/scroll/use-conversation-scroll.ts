@@ -19,6 +19,7 @@ export function useConversationScroll(
   const { scroller, comments, history, dates } = view;
   const postId = useStore(comments.state, (thread) => thread.postId);
   const range = useStore(dates.state, (filter) => filter.range);
+  const isKnown = useStore(history.state, (state) => state.isKnown);
 
   useLayoutEffect(() => {
     if (!list.current || !content.current) return undefined;
@@ -29,10 +30,10 @@ export function useConversationScroll(
   usePickedDaysPlace(view, messages);
   usePageKeys(scroller);
 
-  const seen = useRef({ postId, range, messages });
+  const seen = useRef({ postId, range, isKnown, messages });
   useLayoutEffect(() => {
     const before = seen.current;
-    seen.current = { postId, range, messages };
+    seen.current = { postId, range, isKnown, messages };
     if (before.postId !== postId || before.range !== range) {
       scroller.state.setState({ newCount: 0 });
       if (before.range !== range) scroller.keepPlace();
@@ -41,17 +42,19 @@ export function useConversationScroll(
     const news = newMessages(before.messages, messages);
     const { isAtBottom, newCount } = scroller.state.getState();
     const isOwn = news.some(({ from, pending }) => from === 'me' && pending);
+    // The first page is no news. This device may only have missed its newest messages.
+    const isThreadLoading = comments.state.getState().isLoading;
+    const isFirstPage = isThreadLoading || before.isKnown !== isKnown;
     if (news.length > 0 && (isOwn || isAtBottom)) {
       const last = before.messages.at(-1);
-      if (last && !isOwn) scroller.pushUp(last.id);
+      if (last && !isOwn && !isFirstPage) scroller.pushUp(last.id);
       scroller.goTo(0);
       return;
     }
     scroller.keepPlace();
-    // The first page of comments is no news, so it does not count as new.
-    const count = comments.state.getState().isLoading ? 0 : news.filter(({ from }) => from === 'them').length;
+    const count = isThreadLoading ? 0 : news.filter(({ from }) => from === 'them').length;
     if (count > 0) scroller.state.setState({ newCount: newCount + count });
-  }, [scroller, comments, postId, range, messages]);
+  }, [scroller, comments, postId, range, isKnown, messages]);
 
   useEffect(() => {
     const loadNearby = () => {

@@ -105,6 +105,26 @@ test('a page that is turned while a new message slides in stays as it is', async
   expect(Math.abs((await placeOf(page, 34)).top - top)).toBeLessThan(2);
 });
 
+test('only messages that are written while the chat is open slide in', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'anna', chatId, [1, 40]);
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await expect(record(page, 40)).toBeInViewport();
+  await page.waitForTimeout(1000); // Until the opened chat is stored. The next page begins with what is there.
+  await page.goto('about:blank');
+  await writeRecords(service, 'anna', chatId, [41, 41]);
+  await service.disturb({ path: `/chats/${chatId}/messages`, delayMs: 60_000 });
+  await page.goto(`/m/${chatId}`);
+  await expect(record(page, 40)).toBeInViewport();
+  await page.evaluate(() => document.documentElement.style.setProperty('--motion', '60s', 'important'));
+  const slides = () => log(page).evaluate((content) => content.getAnimations().length);
+  await service.letGo();
+  await expect(record(page, 41)).toBeInViewport();
+  expect(await slides()).toBe(0);
+  await writeRecords(service, 'anna', chatId, [42, 42]);
+  await expect.poll(slides).toBe(1);
+});
+
 test('a line marks the first unread message, even when the chat opens by its address', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   const ids = await writeRecords(service, 'anna', chatId, [1, 4], mixedRecord);
