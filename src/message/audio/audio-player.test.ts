@@ -19,7 +19,7 @@ class FakeAudio extends EventTarget {
   currentTime = 0;
   playbackRate = 1;
   seeking = false;
-  error = null;
+  error: { code: number } | null = null;
 
   constructor() {
     super();
@@ -39,8 +39,13 @@ class FakeAudio extends EventTarget {
 
   tell = (event: string) => this.dispatchEvent(new Event(event));
   arrive(duration: number) {
-    Object.assign(this, { duration, readyState: 4 });
+    Object.assign(this, { duration, readyState: 4, error: null });
     for (const event of ['loadedmetadata', 'canplay', 'playing']) this.tell(event);
+  }
+  /** Like Chromium, which then also pauses. */
+  fail() {
+    Object.assign(this, { error: { code: 2 }, paused: true });
+    for (const event of ['error', 'pause']) this.tell(event);
   }
 }
 
@@ -106,17 +111,35 @@ test('a failed file is loaded once more and continues at the same position; afte
   audio().arrive(100);
   audio().currentTime = 30;
   audio().tell('timeupdate');
-  audio().tell('error');
+  audio().fail();
   await vi.waitFor(() => expect(audio().src).toBe('blob:b.mp3'));
   audio().arrive(100);
   expect(audio().currentTime).toBe(30);
 
-  audio().tell('error');
+  audio().fail();
   expect(state()).toMatchObject({ track: song, playing: false, loading: false, currentTime: 0 });
   expect(refreshCachedMediaUrl).toHaveBeenCalledTimes(1);
   state().toggle();
   expect(state().loading).toBe(true);
   await vi.waitFor(() => expect(refreshCachedMediaUrl).toHaveBeenCalledTimes(2));
+});
+
+test.each([
+  ['a pause', () => state().toggle()],
+  ['the start of a film', () => registry.claimPlayback('film')],
+])('a song that is loaded again after a failure stays silent after %s, until the next press', async (_reason, stop) => {
+  let arrive: (url: string) => void = () => undefined;
+  vi.mocked(refreshCachedMediaUrl).mockReturnValueOnce(new Promise((resolve) => (arrive = resolve)));
+  state().play(song, 0.5);
+  audio().fail();
+  stop();
+  arrive('blob:song');
+  await vi.waitFor(() => expect(audio().src).toBe('blob:song'));
+  expect(audio().play).toHaveBeenCalledTimes(1);
+  expect(state()).toMatchObject({ track: song, playing: false, loading: false });
+  state().toggle();
+  audio().arrive(100);
+  expect(audio()).toMatchObject({ paused: false, currentTime: 50 });
 });
 
 test('a recording that breaks when it is sought plays from its start', async () => {

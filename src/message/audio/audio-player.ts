@@ -67,18 +67,15 @@ export const useAudioPlayerStore = create<AudioPlayerState>()((set, get) => ({
   speedByTrack: {},
 
   play: (track, ratio) => {
-    const isLoaded = get().track?.id === track.id;
-    if (isLoaded && recovery === 'failed') return void recover();
-    if (!isLoaded) load(track, ratio);
+    if (get().track?.id !== track.id) load(track, ratio);
     else if (ratio !== undefined) get().seekRatio(ratio);
     start();
   },
 
   toggle: () => {
     if (!get().track) return;
-    if (recovery === 'failed') void recover();
-    else if (audio().paused) start();
-    else audio().pause();
+    if (get().playing) pause();
+    else start();
   },
 
   seekRatio: (ratio) => {
@@ -152,35 +149,44 @@ function load(track: AudioTrack, ratio = 0): void {
   audio().src = usableMediaSrc(track.url);
 }
 
+/** Plays the loaded track. A file that has failed has to be loaded again first. */
 function start(): void {
+  set({ playing: true, loading: true });
+  if (recovery === 'failed') return void recover();
   const player = audio();
   const { src } = player;
   claimPlayback(PLAYER_KEY);
   player.playbackRate = trackSpeed(state(), state().track?.id);
-  set({ loading: true });
   player.play().catch(() => {
     // The browser may refuse to play before the user presses again. Failed and replaced files are handled elsewhere.
     if (player.src === src && !player.error) set({ playing: false, loading: false });
   });
 }
 
-/** Loads the file again after a failure and plays it. */
+/** Pauses the loaded track, or its start if the file is still being loaded again after a failure. */
+function pause(): void {
+  audio().pause();
+  set({ playing: false, loading: false });
+}
+
+/** Loads the file again after a failure, and plays it unless it was paused meanwhile. */
 async function recover(): Promise<void> {
   const { track } = state();
   if (!track) return;
   recovery = 'tried';
-  set({ loading: true, duration: toLength(track.durationHint) });
+  set(({ playing }) => ({ loading: playing, duration: toLength(track.durationHint) }));
   const source = track.sourceUrl ?? track.url;
   await invalidateCachedMediaUrl(source);
   const copy = await refreshCachedMediaUrl(source);
   if (state().track !== track) return;
   if (pendingSeek) pendingSeek.since = Date.now();
   audio().src = copy === source ? (mediaRecoveryCandidates(source).at(-1) ?? usableMediaSrc(source)) : copy;
-  start();
+  if (state().playing) start();
 }
 
 function fail({ id, chatId }: AudioTrack): void {
   recovery = 'failed';
+  set({ playing: false });
   const body = 'Не удалось загрузить аудио. Нажмите ещё раз для повторной загрузки.';
   showInAppToast({ id: `audio-err-${id}`, chatId, title: 'Аудио', body, tone: 'error' });
 }
@@ -211,8 +217,13 @@ function audio(): HTMLAudioElement {
   if (element) return element;
   element = new Audio();
   element.preload = 'metadata';
-  for (const [event, handle] of Object.entries(HANDLERS)) element.addEventListener(event, handle);
-  registerPauser(PLAYER_KEY, () => element?.pause());
+  for (const [event, handle] of Object.entries(HANDLERS)) {
+    element.addEventListener(event, () => {
+      // A file that has failed still tells of its old position, and in some browsers of a pause that nobody wanted.
+      if (event === 'error' || !audio().error) handle();
+    });
+  }
+  registerPauser(PLAYER_KEY, pause);
   return element;
 }
 
@@ -224,7 +235,6 @@ const handleReady = () => {
 
 /** The events of the audio element. */
 const HANDLERS: Readonly<Record<string, () => void>> = {
-  loadstart: handleWaiting,
   waiting: handleWaiting,
   seeking: handleWaiting,
   canplay: handleReady,
@@ -261,7 +271,7 @@ const HANDLERS: Readonly<Record<string, () => void>> = {
     if (isFixed) pendingSeek = null;
     // The file will be loaded again and then continue at this position.
     else if (currentTime > 0 && duration > 0) pendingSeek ??= { ratio: currentTime / duration, since: Date.now() };
-    set({ playing: false, loading: false, currentTime: 0, duration: 0 });
+    set({ loading: false, currentTime: 0, duration: 0 });
     if (recovery === 'unneeded' || isFixed) void recover();
     else fail(track);
   },

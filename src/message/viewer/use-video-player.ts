@@ -22,6 +22,8 @@ export function useVideoPlayer({ address, url, knownLength = 0 }: Film) {
   const [time, setTime] = useState(0);
   const [length, setLength] = useState(knownLength);
   const savedTime = useRef(0);
+  /** False after a pause. Another address of the video then does not start by itself. */
+  const isWanted = useRef(true);
 
   const play = (element: HTMLVideoElement) => {
     element.play().then(
@@ -31,7 +33,7 @@ export function useVideoPlayer({ address, url, knownLength = 0 }: Film) {
   };
   useEffect(() => {
     const element = video.current;
-    if (!element) return;
+    if (!element || !isWanted.current) return;
     const timer = setTimeout(() => play(element), START_DELAY_MS);
     return () => clearTimeout(timer);
   }, [url]);
@@ -100,10 +102,17 @@ export function useVideoPlayer({ address, url, knownLength = 0 }: Film) {
         setTime(currentTime);
         if (!ended && currentTime > 0 && Math.abs(currentTime - savedTime.current) >= SAVED_EVERY_S) save(currentTime);
       },
-      onPlay: () => setIsPlaying(true),
+      onPlay: () => {
+        isWanted.current = true;
+        setIsPlaying(true);
+      },
       onWaiting: () => setIsDry(true),
       onPlaying: () => setIsDry(false),
-      onPause: () => setIsPlaying(false),
+      onPause: () => {
+        // Some browsers pause a file that fails. The user has not.
+        if (!video.current?.error) isWanted.current = false;
+        setIsPlaying(false);
+      },
       onEnded: () => {
         setIsPlaying(false);
         save(0);

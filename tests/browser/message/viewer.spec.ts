@@ -100,6 +100,21 @@ test('a video stops the music and continues at its last position', async ({ open
   await expect.poll(async () => Number(await slider.inputValue())).toBeGreaterThan(590);
 });
 
+test('a paused video stays paused when its file has to be loaded again', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openArchive(page);
+  await message(page, 'Паром «Ласточка»').getByRole('button', { name: 'Открыть видео' }).click();
+  const film = page.getByRole('dialog').locator('video');
+  const isPaused = () => film.evaluate((video: HTMLVideoElement) => video.paused);
+  await expect.poll(isPaused).toBe(false);
+  await film.click();
+  await expect.poll(isPaused).toBe(true);
+  await film.dispatchEvent('error');
+  await expect(film).toHaveAttribute('src', /_media_retry/);
+  await page.waitForTimeout(500);
+  expect(await isPaused()).toBe(true);
+});
+
 test('a slow photo and a slow film show that they are loading', async ({ openAs }) => {
   const page = await openAs('olshansky');
   let letPhotoCome = () => {};
