@@ -6,6 +6,7 @@ import { checkAddresses } from './scripts/vite/check-addresses.ts';
 import { documentPolicy } from './scripts/vite/document-policy.ts';
 import { emojiData } from './scripts/vite/emoji-data.ts';
 import { emojiPictures } from './scripts/vite/emoji-pictures.ts';
+import { olderBrowsers } from './scripts/vite/older-browsers.ts';
 import { pageScripts } from './scripts/vite/page-scripts.ts';
 import { partFiles } from './scripts/vite/part-files.ts';
 import { partList } from './scripts/vite/part-list.ts';
@@ -28,6 +29,7 @@ export default defineConfig({
     emojiPictures(),
     emojiData(),
   ],
+  css: { postcss: { plugins: [olderBrowsers] } },
   define: {
     __APP_VERSION__: JSON.stringify(version),
     __APP_BUILD__: JSON.stringify(APP_BUILD),

@@ -17,7 +17,7 @@ test.each([
     {
       '--color-text-message-in': '#ffffff',
       '--color-text-message-in-muted': '#ffffff',
-      '--color-text-message-in-ink': 'color-mix(in srgb, #0075ff 60%, #ffffff)',
+      '--color-text-message-in-ink': 'rgb(102 172 255)',
     },
   ],
   [
@@ -26,19 +26,19 @@ test.each([
     {
       '--color-text': '#ffffff',
       '--color-text-muted': '#ffffff',
-      '--color-accent-ink': 'color-mix(in srgb, #0075ff 60%, #ffffff)',
-      '--color-red-ink': 'color-mix(in srgb, #ff2525 60%, #ffffff)',
-      '--color-green-ink': 'color-mix(in srgb, #00a500 80%, #ffffff)',
-      '--color-purple-ink': 'color-mix(in srgb, #803bd5 60%, #ffffff)',
-      '--color-orange-ink': 'color-mix(in srgb, #ff7700 80%, #ffffff)',
-      '--color-bg-canvas': 'color-mix(in srgb, #112233 85%, #000000)',
+      '--color-accent-ink': 'rgb(102 172 255)',
+      '--color-red-ink': 'rgb(255 124 124)',
+      '--color-green-ink': 'rgb(51 183 51)',
+      '--color-purple-ink': 'rgb(179 137 230)',
+      '--color-orange-ink': 'rgb(255 146 51)',
+      '--color-bg-canvas': 'rgb(14 29 43)',
     },
   ],
   ['light', { '--color-accent': '#0075ff' }, {}],
   [
     'light',
     { '--color-accent': '#ffe08a' },
-    { '--color-text-on-accent': '#000000', '--color-accent-ink': 'color-mix(in srgb, #ffe08a 40%, #000000)' },
+    { '--color-text-on-accent': '#000000', '--color-accent-ink': 'rgb(102 90 55)' },
   ],
 ] as const)('texts can be read in a %s theme with %o', (mode, own, chosen) => {
   expect(withReadableTexts(own, mode)).toEqual({ ...own, ...chosen });

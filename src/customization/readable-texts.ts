@@ -56,13 +56,13 @@ export function withReadableTexts(own: Record<string, string>, mode: ThemeMode):
     return (values[token] = readableOn(ground));
   };
   const keepInkReadable = (token: string, { hue, [mode]: usualShare }: Ink, ground: Color) => {
-    const isReadable = (color: Color, share: number, end: string) =>
-      contrast(mix(color, share, readColor(end)), ground) >= READABLE_ON_TINT;
-    if (isReadable(readColor(hue, ground), usualShare, mode === 'light' ? BLACK : WHITE)) return;
-    const opaque = hue.slice(0, 7);
-    const end = readableOn(ground);
-    const share = [0.8, 0.6, 0.4, 0.2].find((one) => isReadable(readColor(opaque), one, end)) ?? 0;
-    values[token] = `color-mix(in srgb, ${opaque} ${share * 100}%, ${end})`;
+    const isReadable = (color: Color, share: number, end: Color) =>
+      contrast(mix(color, share, end), ground) >= READABLE_ON_TINT;
+    if (isReadable(readColor(hue, ground), usualShare, readColor(mode === 'light' ? BLACK : WHITE))) return;
+    const opaque = readColor(hue.slice(0, 7));
+    const end = readColor(readableOn(ground));
+    const share = [0.8, 0.6, 0.4, 0.2].find((one) => isReadable(opaque, one, end)) ?? 0;
+    values[token] = writeColor(mix(opaque, share, end));
   };
 
   const text = keepReadable('--color-text', builtIn.text, surface);
@@ -73,7 +73,7 @@ export function withReadableTexts(own: Record<string, string>, mode: ThemeMode):
   const isCanvasUnfit = contrast(readColor(muted), canvas) < READABLE;
   if (own['--color-bg-surface'] && !own['--color-bg-canvas'] && isCanvasUnfit) {
     const end = readableOn(surface) === WHITE ? BLACK : WHITE;
-    values['--color-bg-canvas'] = `color-mix(in srgb, ${own['--color-bg-surface']} 85%, ${end})`;
+    values['--color-bg-canvas'] = writeColor(mix(surface, 0.85, readColor(end)));
   }
 
   const button = mix(readColor(accent, canvas), BUTTON_SHARE, readColor(BLACK));
@@ -98,6 +98,8 @@ function readColor(color: string, behind: Color = []): Color {
   );
   return mix([red, green, blue], alpha, behind);
 }
+
+const writeColor = (color: Color): string => `rgb(${color.map((part) => Math.round(part * 255)).join(' ')})`;
 
 const mix = (one: Color, share: number, other: Color): Color =>
   one.map((part, index) => part * share + (other[index] ?? 0) * (1 - share));

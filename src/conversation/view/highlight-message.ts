@@ -1,4 +1,4 @@
-const LIGHT = { background: 'color-mix(in srgb, var(--color-accent) 28%, transparent)', borderRadius: '12px' };
+const LIGHT = { background: 'var(--flash)', borderRadius: '12px' };
 const DARK = { background: 'transparent', borderRadius: '12px' };
 /** Two flashes. The offsets are shares of the whole duration. */
 const FLASHES: Keyframe[] = [
