@@ -15,7 +15,11 @@ const TOKENS = [...readFileSync('src/ui/tokens.css', 'utf8').matchAll(/(--color-
  */
 export const olderBrowsers: Plugin = {
   postcssPlugin: 'older-browsers',
-  OnceExit(root, { AtRule }) {
+  OnceExit(root, { AtRule, Rule }) {
+    root.walkDecls('scrollbar-width', (declaration) => {
+      const nodes = [declaration.clone({ prop: 'display' })];
+      if (declaration.value === 'none') declaration.after(new Rule({ selector: '&::-webkit-scrollbar', nodes }));
+    });
     root.walkAtRules('keyframes', (frames) => {
       if (String(frames).includes('color-mix(')) throw frames.error('Mix the colour outside, in a custom property');
     });
