@@ -23,9 +23,7 @@ export function ContactRow({ row, onOpen }: ContactRowProps) {
       className={styles.row}
       onClick={() => onOpen(row)}
     >
-      <span aria-hidden="true">
-        <PlainAvatar initials={initials} color={color} avatar={avatar} size={42} online={online} />
-      </span>
+      <PlainAvatar initials={initials} color={color} avatar={avatar} size={42} online={online} />
       <span className={styles.text}>
         <span className={styles.name}>
           <b>{name}</b>

@@ -9,11 +9,7 @@ interface FaceProps {
   initials?: string;
 }
 
-/** The picture beside a name. Screen readers skip it, because the name says the same. */
-export function Face({ id, name, avatar, size, initials = firstTwoLetters(name) }: FaceProps) {
-  return (
-    <span aria-hidden="true">
-      <PlainAvatar initials={initials} color={paletteColorFor(id)} avatar={avatar} size={size} />
-    </span>
-  );
-}
+/** The picture beside a name. */
+export const Face = ({ id, name, avatar, size, initials = firstTwoLetters(name) }: FaceProps) => (
+  <PlainAvatar initials={initials} color={paletteColorFor(id)} avatar={avatar} size={size} />
+);

@@ -90,9 +90,7 @@ function UserCard({ onClick }: { onClick: () => void }) {
   return (
     <Card>
       <button type="button" name="user" title="Аккаунт" className={styles.user} onClick={onClick}>
-        <span aria-hidden="true">
-          <PlainAvatar initials={user?.initials || 'ВЫ'} color={user?.color} avatar={user?.avatar} size={56} />
-        </span>
+        <PlainAvatar initials={user?.initials || 'ВЫ'} color={user?.color} avatar={user?.avatar} size={56} />
         <span>
           <b>{user?.name || 'Ваше имя'}</b>
           <span className={styles.contacts}>{contacts}</span>

@@ -45,7 +45,7 @@ function Banner({ userId, onOpenChat }: BirthdayBannerProps & { userId: string }
             className={styles.open}
             onClick={() => (isSeveral ? setListOpen(true) : open(first))}
           >
-            <span aria-hidden="true" className={styles.picture}>
+            <span className={styles.picture}>
               <PlainAvatar
                 initials={nameInitials(first.name)}
                 color={paletteColorFor(String(first.userId))}

@@ -21,7 +21,10 @@ interface PlainAvatarProps {
   children?: ReactNode;
 }
 
-/** A round picture. The initials are shown if there is no picture, while it loads, and if it fails. */
+/**
+ * A round picture. The initials are shown if there is no picture, while it loads, and if it fails. Screen readers skip both,
+ * because the name always stands beside them or is the label.
+ */
 export function PlainAvatar({
   initials,
   color,
@@ -44,11 +47,12 @@ export function PlainAvatar({
   } as CSSProperties;
   return (
     <span className={cn(styles.avatar, color && styles.tinted)} style={style}>
-      <span aria-hidden={hasPicture}>{initials}</span>
+      <span aria-hidden="true">{initials}</span>
       {hasPicture && (
         <img
           src={picture}
           alt={initials}
+          aria-hidden="true"
           draggable={false}
           className={styles.picture}
           onLoad={coverInitials}
