@@ -221,12 +221,20 @@ function settle(): void {
   isStandIn = giveSoon(findBeside(missing.gap)) || give(titleAround(missing.gap.startContainer));
 }
 
+/**
+ * Firefox tells screen readers of the caret only after the focus. They would go on from the gap, where it still stands. Without
+ * a caret, they go on from the focus.
+ */
+const IS_CARET_LATE = 'mozInnerScreenX' in globalThis;
+
 /** Returns whether the heir has the focus now. */
 function give(heir: Heir): boolean {
   if (!heir?.isConnected) return false;
   const keeper = topKeeper();
   const isBelow = keeper?.ariaModal && keeper.compareDocumentPosition(heir) & Node.DOCUMENT_POSITION_PRECEDING;
   const control = isBelow ? keeper : (heir as HTMLElement);
+  const caret = getSelection();
+  if (IS_CARET_LATE && caret?.isCollapsed && !control.contains(caret.anchorNode)) caret.removeAllRanges();
   // The user may have scrolled on to read something else.
   control.focus({ preventScroll: true });
   given = document.activeElement;

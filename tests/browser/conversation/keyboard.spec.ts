@@ -455,6 +455,21 @@ test('the messages are one stop of the keyboard, and so are the chats', async ({
   await expect(composer(page)).toBeFocused();
 });
 
+test('when a chat closes, no caret stays there from which screen readers in Firefox would go on', async ({
+  openAs,
+}) => {
+  const page = await openAs('anna');
+  await page.addInitScript(() => Object.assign(window, { mozInnerScreenX: 0 }));
+  await page.reload();
+  await row(page, 'Марина Снежина').press('Enter');
+  await rows(page)
+    .last()
+    .evaluate((message) => getSelection()?.collapse(message));
+  await page.keyboard.press('Escape');
+  await expect(row(page, 'Марина Снежина')).toBeFocused();
+  expect(await page.evaluate(() => getSelection()?.rangeCount)).toBe(0);
+});
+
 test('screen readers find no words of messages that were deleted', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   const ids = await writeRecords(service, 'igor', chatId, [1, 2]);
