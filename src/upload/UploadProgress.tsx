@@ -21,6 +21,7 @@ export function UploadProgress({ uploadId, compact = false, slim = false }: Uplo
   const item = useUpload(uploadId);
   if (!item || item.status === 'sent') return null;
   const { totalBytes, uploadedBytes, progress, status, error, kind } = item;
+  // Screen readers shall not announce this, because it changes several times a second.
   const bytes = totalBytes > 0 ? formatUploadBytesProgress(uploadedBytes, totalBytes) : formatBytes(uploadedBytes);
   const percent = `${Math.round(Math.min(100, Math.max(0, progress)))}%`;
   const look = { '--upload-progress': percent } as CSSProperties;
@@ -31,7 +32,9 @@ export function UploadProgress({ uploadId, compact = false, slim = false }: Uplo
       <span data-message-action className={cn(styles.slim, kind === 'round' && styles.round)} style={look}>
         <span className={styles.pill}>
           {buttons}
-          <span role="status">{bytes}</span>
+          <span role="status" aria-live="off">
+            {bytes}
+          </span>
         </span>
         <span className={styles.track} />
       </span>
@@ -42,7 +45,7 @@ export function UploadProgress({ uploadId, compact = false, slim = false }: Uplo
       <span className={styles.ring}>{percent}</span>
       <span className={styles.text} role="status">
         <b>{UPLOAD_STATUS_LABELS[status] ?? status}</b>
-        <small>{bytes}</small>
+        <small aria-live="off">{bytes}</small>
         {error && <small>{error}</small>}
       </span>
       {buttons}
