@@ -3,6 +3,7 @@ import { emitAppEvent } from '../core/events';
 import type { Chat } from '../core/records/chat';
 import { mayManage } from '../core/records/chat-rights';
 import { hasBackHandler } from '../platform/browser/back-handlers';
+import { HiddenNews } from '../ui/controls/HiddenNews';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { type MenuPoint, menuPointAbove } from '../ui/menu/context-menu-position';
 import { useEscapeKey } from '../ui/hooks/use-escape-key';
@@ -151,9 +152,8 @@ function WritingComposer(props: ComposerProps) {
       {editingMsg && <EditBar message={editingMsg} onCancel={edit.cancel} />}
       {replyTo && !editingMsg && <ReplyBar message={replyTo} quote={replyQuote} onCancel={onCancelReply} />}
       <EditUploadLine chatId={chat.id} />
-      <p className="visually-hidden" aria-live="polite">
-        {files.length > 0 && `Вложения: ${files.length}`}
-      </p>
+      <HiddenNews>{editingMsg ? 'Редактирование сообщения' : replyTo && 'Ответ на сообщение'}</HiddenNews>
+      <HiddenNews>{files.length > 0 && `Вложения: ${files.length}`}</HiddenNews>
       {files.length > 0 && <PendingAttachmentsTray trayId={trayId} />}
       {format.isOpen && (
         <FormatBar

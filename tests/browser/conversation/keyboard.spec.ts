@@ -470,6 +470,20 @@ test('when a chat closes, no caret stays there from which screen readers in Fire
   expect(await page.evaluate(() => getSelection()?.rangeCount)).toBe(0);
 });
 
+test('screen readers tell of an edit or answer that has begun', async ({ openAs }) => {
+  const page = await openAs('anna');
+  const told = (words: string) => page.locator('[aria-live="polite"]').getByText(words, { exact: true });
+
+  await row(page, 'Лев Ольшанский').press('Enter');
+  await composer(page).press('ArrowUp');
+  await expect(told('Редактирование сообщения')).toHaveCount(1);
+  await composer(page).press('Escape');
+  await expect(told('Редактирование сообщения')).toHaveCount(0);
+  await rows(page).last().focus();
+  await rows(page).last().getByRole('button', { name: 'Ответить' }).press('Enter');
+  await expect(told('Ответ на сообщение')).toHaveCount(1);
+});
+
 test('screen readers find no words of messages that were deleted', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   const ids = await writeRecords(service, 'igor', chatId, [1, 2]);
