@@ -1,5 +1,6 @@
 import { isNativeApp } from '../platform/app-kind';
 import { cn } from '../ui/cn';
+import { HiddenNews } from '../ui/controls/HiddenNews';
 import { TCIcon } from '../ui/look/TCIcon';
 import { CallControlButton } from './CallControlButton';
 import { callController } from './call-controller';
@@ -43,6 +44,8 @@ export function CallControls({ kind, action, isPickerOpen, onTogglePicker }: Cal
   const isMicrophoneLive = localStream?.getAudioTracks().some(({ readyState }) => readyState === 'live') ?? false;
   return (
     <div className={cn(styles.row, kind === 'video' && styles.many)}>
+      <HiddenNews>{microphoneEnabled ? 'Микрофон включён' : 'Микрофон выключен'}</HiddenNews>
+      {kind === 'video' && <HiddenNews>{cameraEnabled ? 'Камера включена' : 'Камера выключена'}</HiddenNews>}
       <CallControlButton
         label="Микрофон"
         active={isPickerOpen}

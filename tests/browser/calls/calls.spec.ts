@@ -68,6 +68,7 @@ test('two people see and hear each other, and can write at the same time', async
   }
 
   await button(lev, 'Выкл. микр.').click();
+  await expect(lev.locator('[aria-live]').getByText('Микрофон выключен')).toHaveCount(1);
   await expect(anna.getByText('Микрофон собеседника выключен')).toBeVisible();
   await expect.poll(() => loudness(anna)).toBeLessThan(0.01);
   await button(lev, 'Выкл. камеру').click();
