@@ -1,4 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { goOnAtItem } from '../../ui/layers/OneStop';
 import { highlightMessage } from './highlight-message';
 import {
   distanceFromEnd,
@@ -89,7 +90,8 @@ export function createListScroller() {
   /** Shows a message in the middle of the list and highlights it. Returns false when the message is not rendered. */
   const showMessage = (messageId: string): boolean => {
     const row = list && findRow(list, messageId);
-    if (!row) return false;
+    if (!list || !row) return false;
+    goOnAtItem(list, row);
     goTo([{ messageId, offset: 'middle' }]);
     highlightMessage(row);
     return true;

@@ -13,6 +13,12 @@ interface OneStopProps {
   children: ReactNode;
 }
 
+/** Where the keyboard goes on in each list. */
+const places = new WeakMap<HTMLElement, HTMLElement>();
+
+/** For a list that scrolls to one of its items. The Tab key leads there next. */
+export const goOnAtItem = (list: HTMLElement, item: HTMLElement): void => void places.set(list, item);
+
 /**
  * Makes a long list a single stop of the Tab key. The arrows lead to the other items, and Tab from an item to the controls
  * inside it, and then out of the list.
@@ -20,7 +26,6 @@ interface OneStopProps {
 export function OneStop({ list, items, startsAtEnd = false, children }: OneStopProps) {
   const before = useRef<HTMLSpanElement>(null);
   const after = useRef<HTMLSpanElement>(null);
-  const lastItem = useRef<HTMLElement>(null);
 
   useEffect(() => {
     const edges = [before.current, after.current].filter((edge) => edge !== null);
@@ -31,6 +36,13 @@ export function OneStop({ list, items, startsAtEnd = false, children }: OneStopP
       if (!item || !list.current?.contains(item)) {
         // Only now, because some screen readers would stop at these elements on their way through the page.
         if (list.current?.querySelector(items)) for (const edge of edges) edge.tabIndex = 0;
+        return;
+      }
+      const place = places.get(list.current);
+      if (place?.isConnected && place !== item) {
+        // The user has pressed an answer, and wants to read what it quotes.
+        event.preventDefault();
+        place.focus();
         return;
       }
       const stops = [item, ...tabStopsIn(item)];
@@ -60,7 +72,7 @@ export function OneStop({ list, items, startsAtEnd = false, children }: OneStopP
     const isBelowTop = (item: HTMLElement) => item.getBoundingClientRect().bottom > window.top + 1;
     const isAboveEnd = (item: HTMLElement) => item.getBoundingClientRect().top < window.bottom - 1;
     const findFirst = () => (startsAtEnd ? readItems().findLast(isAboveEnd) : readItems().find(isBelowTop));
-    const last = lastItem.current;
+    const last = list.current && places.get(list.current);
     const isLastInSight = last?.isConnected && isBelowTop(last) && isAboveEnd(last);
     const item = isLastInSight ? last : findFirst();
     item?.focus({ preventScroll: true });
@@ -88,7 +100,8 @@ export function OneStop({ list, items, startsAtEnd = false, children }: OneStopP
       className={styles.place}
       onKeyDown={handleArrow}
       onFocus={({ target }) => {
-        lastItem.current = target.closest<HTMLElement>(items) ?? lastItem.current;
+        const item = target.closest<HTMLElement>(items);
+        if (item && list.current) goOnAtItem(list.current, item);
       }}
     >
       <span ref={before} className={styles.edge} onFocus={({ currentTarget }) => enter(currentTarget)} />

@@ -484,6 +484,27 @@ test('screen readers tell of an edit or answer that has begun', async ({ openAs 
   await expect(told('Ответ на сообщение')).toHaveCount(1);
 });
 
+test('after a jump, the next stop among the messages is the one that was shown', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['igor', 'anna']);
+  const ids = await writeRecords(service, 'igor', chatId, [1, 40]);
+  await service.as('igor', `POST /chats/${chatId}/messages`, { body: 'Смотри выше', replyToId: ids.get(10) });
+  const page = await openAs('anna', { path: `/m/${chatId}` });
+  const reader = await ScreenReader.start(page);
+  await reader.goTo(/Смотри выше/, 'Shift+Tab');
+  await reader.press(/Запись 10/);
+  const quoted = record(page, 10).first();
+  await expect(quoted).toBeInViewport();
+  await page.keyboard.press('Tab');
+  await expect(quoted).toBeFocused();
+
+  await page.getByRole('button', { name: 'Поиск в чате' }).press('Enter');
+  await page.keyboard.type('20.');
+  await page.getByTitle('ерейти к сообщению').press('Enter');
+  await expect(record(page, 20)).toBeInViewport();
+  await page.keyboard.press('Tab');
+  await expect(record(page, 20)).toBeFocused();
+});
+
 test('screen readers find no words of messages that were deleted', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   const ids = await writeRecords(service, 'igor', chatId, [1, 2]);
