@@ -1,6 +1,8 @@
 import { memo, type ReactNode } from 'react';
 import { useChatStore } from '../core/stores/chat-store';
+import { SIDEBAR_MENU_ITEMS } from '../core/sections';
 import { cn } from '../ui/cn';
+import { HiddenNews } from '../ui/controls/HiddenNews';
 import { ErrorBoundary } from '../ui/layers/ErrorBoundary';
 import { switchRoute } from './navigation/routes';
 import { OpenConversation } from './OpenConversation';
@@ -24,6 +26,7 @@ export const ShellLayout = memo(function ShellLayout(props: ScreenProps) {
         </ErrorBoundary>
         <main className={styles.panes}>
           <h1 className="visually-hidden">Таво.Чат</h1>
+          <HiddenNews>{SIDEBAR_MENU_ITEMS.find(({ id }) => id === route)?.label ?? 'Чаты'}</HiddenNews>
           <div key={`list-${route}`} className={cn('pane list-pane route-pane', styles.pane, styles.list)}>
             <Screen route={route} {...props} />
           </div>

@@ -470,9 +470,15 @@ test('when a chat closes, no caret stays there from which screen readers in Fire
   expect(await page.evaluate(() => getSelection()?.rangeCount)).toBe(0);
 });
 
-test('screen readers tell of an edit or answer that has begun', async ({ openAs }) => {
+test('screen readers tell of a new section, and of an edit or answer that has begun', async ({ openAs }) => {
   const page = await openAs('anna');
   const told = (words: string) => page.locator('[aria-live="polite"]').getByText(words, { exact: true });
+  const section = (name: string) => page.getByRole('navigation', { name: 'Разделы' }).getByRole('button', { name });
+  await expect(told('Чаты')).toHaveCount(0); // The app has only started.
+  await section('Контакты').press('Enter');
+  await expect(told('Контакты')).toHaveCount(1);
+  await section('Чаты').press('Enter');
+  await expect(told('Чаты')).toHaveCount(1);
 
   await row(page, 'Лев Ольшанский').press('Enter');
   await composer(page).press('ArrowUp');
