@@ -2,7 +2,7 @@ import { type RefObject, useId, useLayoutEffect, useRef, useState } from 'react'
 import { useLockStore } from '../auth/lock/lock-store';
 import { cn } from '../ui/cn';
 import { IconBtn } from '../ui/controls/IconBtn';
-import { nameHeir } from '../ui/focus/lost-focus';
+import { nameHeir, titleOf } from '../ui/focus/lost-focus';
 import { useCover } from '../ui/layers/covers';
 import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
 import { useKeptFocus, useReturningFocus } from '../ui/layers/use-focus-inside';
@@ -146,8 +146,8 @@ interface PanelKeysProps {
 /** Keeps the focus inside the large panel, except while the app is locked. Must be rendered after the panel. */
 function PanelKeys({ panel, phase, onClose }: PanelKeysProps) {
   useKeptFocus(panel);
-  // The button that answered or ended the call has disappeared.
-  useLayoutEffect(() => nameHeir(() => panel.current), [panel, phase]);
+  // The button that answered or ended the call has disappeared. On the panel itself, screen readers would read the state again.
+  useLayoutEffect(() => nameHeir(() => panel.current && titleOf(panel.current)), [panel, phase]);
   useDismissKeys(onClose);
   return null;
 }

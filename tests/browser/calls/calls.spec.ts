@@ -67,6 +67,7 @@ test('two people see and hear each other, and can write at the same time', async
     await expect.poll(() => loudness(page)).toBeGreaterThan(0.02);
   }
 
+  await expect(anna.getByRole('heading', { name: 'Лев Ольшанский' })).toBeFocused();
   await button(lev, 'Выкл. микр.').click();
   await expect(lev.locator('[aria-live]').getByText('Микрофон выключен')).toHaveCount(1);
   await expect(anna.getByText('Микрофон собеседника выключен')).toBeVisible();
