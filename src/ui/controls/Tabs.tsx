@@ -1,7 +1,7 @@
 import { type ComponentPropsWithoutRef, type KeyboardEvent, useEffect, useRef } from 'react';
 import { cn } from '../cn';
 import { scrollToMiddle } from '../scroll-to-middle';
-import { Counter } from './Counter';
+import { Counter, formatCount } from './Counter';
 import styles from './Tabs.module.css';
 
 interface Tab {
@@ -55,6 +55,7 @@ export function Tabs({ label, tabs, activeId, onPick, tabProps, className }: Tab
           {...tabProps?.(tab)}
           type="button"
           role="tab"
+          aria-label={tab.count ? `${tab.label}, ${formatCount(tab.count)}` : undefined}
           aria-selected={tab.id === activeId}
           tabIndex={tab.id === activeId ? 0 : -1}
           className={styles.tab}
