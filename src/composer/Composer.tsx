@@ -204,6 +204,7 @@ function WritingComposer(props: ComposerProps) {
             title="Записать голос"
             disabled={sending.isCoolingDown}
             onPointerEnter={() => void LateVoiceRecorder.preload()}
+            onFocus={() => void LateVoiceRecorder.preload()}
             onClick={() => tools.setMode('voice')}
           />
         )}
