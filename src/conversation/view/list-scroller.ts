@@ -46,6 +46,7 @@ export function createListScroller() {
   let placedHeight = 0;
   let smoothScroll: ReturnType<typeof setTimeout> | undefined;
   let pushed: PushedEnd | null = null;
+  let observer: ResizeObserver | undefined;
 
   const tell = () => {
     for (const listener of listeners) listener();
@@ -164,6 +165,11 @@ export function createListScroller() {
   /** Makes the messages slide up when new ones come below `lastId`. Call this before the list scrolls to them. */
   const pushUp = (lastId: string) => {
     pushed ??= { lastId, distance: Math.abs(placedAt) };
+    const content = list?.firstElementChild;
+    if (!content) return;
+    // A chat that does not fill the screen keeps its size. What is observed anew is reported all the same.
+    observer?.unobserve(content);
+    observer?.observe(content);
   };
 
   const attach = (element: HTMLElement, content: HTMLElement) => {
@@ -172,7 +178,7 @@ export function createListScroller() {
     element.addEventListener('wheel', handleGrasp, { passive: true });
     element.addEventListener('pointerdown', handleGrasp);
     // The observer runs when the rows on screen have their real heights, but before the page is painted.
-    const observer = new ResizeObserver(() => {
+    observer = new ResizeObserver(() => {
       keepPlace();
       tell();
       if (pushed && isNearBottom(element)) slideUp(element, content, pushed, tell);
@@ -182,7 +188,7 @@ export function createListScroller() {
     observer.observe(content);
     return () => {
       endSmoothScroll();
-      observer.disconnect();
+      observer?.disconnect();
       element.removeEventListener('scroll', handleScroll);
       element.removeEventListener('wheel', handleGrasp);
       element.removeEventListener('pointerdown', handleGrasp);

@@ -125,6 +125,24 @@ test('only messages that are written while the chat is open slide in', async ({ 
   await expect.poll(slides).toBe(1);
 });
 
+test('a new message slides into a short chat at once, not when the list changes its height', async ({
+  openAs,
+  service,
+}) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'anna', chatId, [1, 2]);
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await expect(record(page, 2)).toBeInViewport();
+  await page.evaluate(() => document.documentElement.style.setProperty('--motion', '60s', 'important'));
+  const slides = () => log(page).evaluate((content) => content.getAnimations().length);
+  await writeRecords(service, 'anna', chatId, [3, 3]);
+  await expect.poll(slides).toBe(1);
+  await log(page).evaluate((content) => content.getAnimations().forEach((slide) => slide.finish()));
+  await page.setViewportSize({ width: 1280, height: 700 });
+  await placeOf(page, 3);
+  expect(await slides()).toBe(0);
+});
+
 test('a line marks the first unread message, even when the chat opens by its address', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   const ids = await writeRecords(service, 'anna', chatId, [1, 4], mixedRecord);
