@@ -48,7 +48,7 @@ export function LightboxVideo({ item, lie, style, isFullScreen = false, hasNeigh
   const controls = useVideoControls(isPlaying, isFullScreen);
   const swipe = useSwipeSeek(player.seekBy, { isOff: lie.zoom > 1, hasNeighbours });
   useNativePictureInPicture(video);
-  usePlaybackTurns(video);
+  usePlaybackTurns(video, player.pause);
   useStallGuard(video, url, failed, recover);
 
   const isRound = isRoundAttachment(item);

@@ -26,6 +26,7 @@ export function useVideoPlayer({ address, url, knownLength = 0 }: Film) {
   const isWanted = useRef(true);
 
   const play = (element: HTMLVideoElement) => {
+    isWanted.current = true;
     element.play().then(
       () => setIsPlaying(true),
       () => setIsPlaying(false), // The browser may refuse to play before the user presses.
@@ -73,6 +74,12 @@ export function useVideoPlayer({ address, url, knownLength = 0 }: Film) {
     toggle: () => {
       if (video.current?.paused) play(video.current);
       else video.current?.pause();
+    },
+
+    /** Also keeps a video silent that has failed and will be loaded again. It is not playing, so it tells of no pause. */
+    pause: () => {
+      isWanted.current = false;
+      video.current?.pause();
     },
 
     /** Seeks relative to the present position, and remembers the new position at once. */

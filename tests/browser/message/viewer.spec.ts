@@ -115,6 +115,26 @@ test('a paused video stays paused when its file has to be loaded again', async (
   expect(await isPaused()).toBe(true);
 });
 
+test('a video that is loaded again after a failure does not interrupt what was started meanwhile', async ({
+  openAs,
+}) => {
+  const page = await openAs('olshansky');
+  await openArchive(page);
+  await page.route(/\.mp4/, (route) => route.fulfill({ status: 404 }));
+  await message(page, 'Паром «Ласточка»').getByRole('button', { name: 'Открыть видео' }).click();
+  await expect(page.getByRole('dialog').getByText('Загрузить ещё раз')).toBeVisible();
+  const song = message(page, 'Музыка для мастерской').locator('[data-plays]').last();
+  await song.dispatchEvent('click');
+  await expect(song).toHaveAttribute('aria-label', 'Пауза');
+  await page.unroute(/\.mp4/);
+  await page.evaluate(() => window.dispatchEvent(new Event('online')));
+  const film = page.getByRole('dialog').locator('video');
+  await expect.poll(() => film.evaluate((video: HTMLVideoElement) => video.readyState)).toBeGreaterThan(0);
+  await page.waitForTimeout(500);
+  expect(await film.evaluate((video: HTMLVideoElement) => video.paused)).toBe(true);
+  await expect(song).toHaveAttribute('aria-label', 'Пауза');
+});
+
 test('a slow photo and a slow film show that they are loading', async ({ openAs }) => {
   const page = await openAs('olshansky');
   let letPhotoCome = () => {};
