@@ -42,10 +42,11 @@ class FakeAudio extends EventTarget {
     Object.assign(this, { duration, readyState: 4, error: null });
     for (const event of ['loadedmetadata', 'canplay', 'playing']) this.tell(event);
   }
-  /** Like Chromium, which then also pauses. */
-  fail() {
-    Object.assign(this, { error: { code: 2 }, paused: true });
-    for (const event of ['error', 'pause']) this.tell(event);
+  /** Chromium then also pauses; Firefox does not. */
+  fail({ pauses = true } = {}) {
+    Object.assign(this, { error: { code: 2 }, paused: this.paused || pauses });
+    this.tell('error');
+    if (pauses) this.tell('pause');
   }
 }
 
@@ -116,7 +117,8 @@ test('a failed file is loaded once more and continues at the same position; afte
   audio().arrive(100);
   expect(audio().currentTime).toBe(30);
 
-  audio().fail();
+  audio().fail({ pauses: false });
+  expect(audio().paused).toBe(true);
   expect(state()).toMatchObject({ track: song, playing: false, loading: false, currentTime: 0 });
   expect(refreshCachedMediaUrl).toHaveBeenCalledTimes(1);
   state().toggle();

@@ -187,6 +187,8 @@ async function recover(): Promise<void> {
 function fail({ id, chatId }: AudioTrack): void {
   recovery = 'failed';
   set({ playing: false });
+  // Firefox would play on after the next seek.
+  audio().pause();
   const body = 'Не удалось загрузить аудио. Нажмите ещё раз для повторной загрузки.';
   showInAppToast({ id: `audio-err-${id}`, chatId, title: 'Аудио', body, tone: 'error' });
 }
