@@ -109,7 +109,13 @@ export function LightboxVideo({ item, lie, style, isFullScreen = false, hasNeigh
             <TCIcon name="play" size={30} />
           </button>
         )}
-        <MediaLoadError failed={failed} onRetry={retry} />
+        <MediaLoadError
+          failed={failed}
+          onRetry={() => {
+            player.play();
+            retry();
+          }}
+        />
         <div className={cn(styles.bar, controls.areHidden && styles.hidden)} data-own-gestures>
           <IconBtn icon={isPlaying ? 'pause' : 'play'} aria-label={toggleLabel} onClick={toggle} />
           <span>{formatMediaDuration(time)}</span>

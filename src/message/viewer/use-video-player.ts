@@ -76,6 +76,11 @@ export function useVideoPlayer({ address, url, knownLength = 0 }: Film) {
       else video.current?.pause();
     },
 
+    /** A video that has failed starts as soon as it is loaded again. */
+    play: () => {
+      if (video.current) play(video.current);
+    },
+
     /** Also keeps a video silent that has failed and will be loaded again. It is not playing, so it tells of no pause. */
     pause: () => {
       isWanted.current = false;

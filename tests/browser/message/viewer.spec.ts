@@ -100,7 +100,9 @@ test('a video stops the music and continues at its last position', async ({ open
   await expect.poll(async () => Number(await slider.inputValue())).toBeGreaterThan(590);
 });
 
-test('a paused video stays paused when its file has to be loaded again', async ({ openAs }) => {
+test('a paused video stays paused when its file has to be loaded again, unless the user asks for that', async ({
+  openAs,
+}) => {
   const page = await openAs('olshansky');
   await openArchive(page);
   await message(page, 'Паром «Ласточка»').getByRole('button', { name: 'Открыть видео' }).click();
@@ -113,6 +115,14 @@ test('a paused video stays paused when its file has to be loaded again', async (
   await expect(film).toHaveAttribute('src', /_media_retry/);
   await page.waitForTimeout(500);
   expect(await isPaused()).toBe(true);
+
+  await page.route(/\.mp4/, (route) => route.fulfill({ status: 404 }));
+  await film.dispatchEvent('error');
+  const again = page.getByRole('dialog').getByText('Загрузить ещё раз');
+  await expect(again).toBeVisible();
+  await page.unroute(/\.mp4/);
+  await again.click();
+  await expect.poll(isPaused).toBe(false);
 });
 
 test('a video that is loaded again after a failure does not interrupt what was started meanwhile', async ({
