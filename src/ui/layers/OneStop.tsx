@@ -19,6 +19,17 @@ const places = new WeakMap<HTMLElement, HTMLElement>();
 /** For a list that scrolls to one of its items. The Tab key leads there next. */
 export const goOnAtItem = (list: HTMLElement, item: HTMLElement): void => void places.set(list, item);
 
+const isBelowTop = (item: HTMLElement, list: HTMLElement): boolean =>
+  item.getBoundingClientRect().bottom > list.getBoundingClientRect().top + 1;
+const isAboveEnd = (item: HTMLElement, list: HTMLElement): boolean =>
+  item.getBoundingClientRect().top < list.getBoundingClientRect().bottom - 1;
+
+/** Nowhere when the user has scrolled on: the Tab key shall not take away what they read. */
+function placeInSight(list: HTMLElement): HTMLElement | undefined {
+  const place = places.get(list);
+  return place?.isConnected && isBelowTop(place, list) && isAboveEnd(place, list) ? place : undefined;
+}
+
 /**
  * Makes a long list a single stop of the Tab key. The arrows lead to the other items, and Tab from an item to the controls
  * inside it, and then out of the list.
@@ -38,8 +49,8 @@ export function OneStop({ list, items, startsAtEnd = false, children }: OneStopP
         if (list.current?.querySelector(items)) for (const edge of edges) edge.tabIndex = 0;
         return;
       }
-      const place = places.get(list.current);
-      if (place?.isConnected && place !== item) {
+      const place = placeInSight(list.current);
+      if (place && place !== item) {
         // The user has pressed an answer, and wants to read what it quotes.
         event.preventDefault();
         place.focus();
@@ -67,14 +78,13 @@ export function OneStop({ list, items, startsAtEnd = false, children }: OneStopP
 
   /** Continues where the user was, if that is still in sight. */
   const enter = (edge: HTMLElement) => {
-    const window = list.current?.getBoundingClientRect();
-    if (edge.tabIndex < 0 || !window) return;
-    const isBelowTop = (item: HTMLElement) => item.getBoundingClientRect().bottom > window.top + 1;
-    const isAboveEnd = (item: HTMLElement) => item.getBoundingClientRect().top < window.bottom - 1;
-    const findFirst = () => (startsAtEnd ? readItems().findLast(isAboveEnd) : readItems().find(isBelowTop));
-    const last = list.current && places.get(list.current);
-    const isLastInSight = last?.isConnected && isBelowTop(last) && isAboveEnd(last);
-    const item = isLastInSight ? last : findFirst();
+    const element = list.current;
+    if (edge.tabIndex < 0 || !element) return;
+    const findFirst = () =>
+      startsAtEnd
+        ? readItems().findLast((item) => isAboveEnd(item, element))
+        : readItems().find((item) => isBelowTop(item, element));
+    const item = placeInSight(element) ?? findFirst();
     item?.focus({ preventScroll: true });
     item?.scrollIntoView({ block: 'nearest' });
   };

@@ -504,6 +504,16 @@ test('after a jump, the next stop among the messages is the one that was shown',
   await page.keyboard.press('Tab');
   await expect(quoted).toBeFocused();
 
+  // Whoever has scrolled back to the answer is not taken away from there.
+  await reader.goTo(/Смотри выше/, 'ArrowDown');
+  await reader.press(/Запись 10/);
+  await expect(quoted).toBeInViewport();
+  await page.getByRole('log').hover();
+  await page.mouse.wheel(0, 30_000);
+  await expect(quoted).not.toBeInViewport();
+  await page.keyboard.press('Tab');
+  await expect(rows(page).last().locator(':focus')).toHaveCount(1);
+
   await page.getByRole('button', { name: 'Поиск в чате' }).press('Enter');
   await page.keyboard.type('20.');
   await page.getByTitle('ерейти к сообщению').press('Enter');
