@@ -1,6 +1,6 @@
 /** Changes the composer's text in a way that the user can undo like typed text. */
 
-import { countEmojis } from '../message/text/emoji';
+import { collectTextEmojis } from '../message/text/emoji';
 
 export interface TextRange {
   from: number;
@@ -43,13 +43,8 @@ export function deleteEmojiBeforeCaret(editor: HTMLTextAreaElement): boolean {
 
 /** The length of the emoji at the end of a line. 0 when the line ends with another character. */
 export function emojiLengthAtEnd(line: string): number {
-  const last = lastCluster(line);
-  return last.length > 1 && countEmojis(last) > 0 ? last.length : 0;
-}
-
-function lastCluster(line: string): string {
-  // Most characters are plain letters. For them, splitting a long line would take time for nothing.
-  if (line.charCodeAt(line.length - 1) < 0x200d) return line.slice(-1);
-  if (!('Segmenter' in Intl)) return Array.from(line).at(-1) ?? '';
-  return Array.from(new Intl.Segmenter('ru', { granularity: 'grapheme' }).segment(line)).at(-1)?.segment ?? '';
+  // Most characters are plain letters. For them, searching a long line would take time for nothing.
+  if (line.charCodeAt(line.length - 1) < 0x200d) return 0;
+  const last = collectTextEmojis(line).at(-1);
+  return last && line.endsWith(last) ? last.length : 0;
 }

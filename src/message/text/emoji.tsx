@@ -42,15 +42,13 @@ export function createEmojifier(size = 18): (text: string) => ReactNode[] {
   };
 }
 
+/** Flags, skin tones and families are one emoji each. */
 export const collectTextEmojis = (text: string): string[] => (text.match(EMOJI) ?? []).filter(isPictured);
-
-/** The number of emoji in a text. Flags, skin tones and families count as one each. */
-export const countEmojis = (text: string): number => collectTextEmojis(text).length;
 
 /** The number of emoji in a text without any other characters. Otherwise 0. */
 export function countEmojiOnly(text: string): number {
   const rest = text.replace(EMOJI, (match) => (isPictured(match) ? '' : match));
-  return rest.trim() === '' ? countEmojis(text) : 0;
+  return rest.trim() === '' ? collectTextEmojis(text).length : 0;
 }
 
 /** Whether a text has so few emoji that they are shown large. */
