@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef } from 'react';
 import { isKeyboardInUse } from '../core/user-acts';
 import { nameHeir } from '../ui/focus/lost-focus';
+import { usePageMark } from '../ui/hooks/use-page-mark';
 import { useReturningFocus } from '../ui/layers/use-focus-inside';
 import { TCIcon } from '../ui/look/TCIcon';
 import { callController } from './call-controller';
@@ -21,6 +22,7 @@ export function CallBar({ session, duration, playAudio, onExpand }: CallBarProps
   const bar = useRef<HTMLElement>(null);
   const openButton = useRef<HTMLButtonElement>(null);
   useReturningFocus(bar);
+  usePageMark('callBar');
   // The panel may have been opened by a button that no longer exists.
   useLayoutEffect(() => nameHeir(() => (isKeyboardInUse() ? openButton.current : null)), []);
   const isAudioBlocked = useCallStore((state) => state.audioPlaybackBlocked);

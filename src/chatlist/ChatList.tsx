@@ -16,6 +16,7 @@ import { findChat } from '../core/stores/chat-store';
 import { useProxyStore } from '../core/stores/proxy-store';
 import { isKeyboardInUse } from '../core/user-acts';
 import { runWhenIdle } from '../platform/browser/idle';
+import { cn } from '../ui/cn';
 import { TCIcon } from '../ui/look/TCIcon';
 import { LateContextMenu } from '../ui/menu/late-context-menu';
 import { useMediaQuery } from '../ui/hooks/use-media-query';
@@ -129,6 +130,7 @@ export function ChatList(props: ChatListProps) {
   }, [hasRows]);
   const isSearching = query !== null && !selection.isOn;
   const hasArchiveRow = onOpenArchive !== undefined && query === null && !selection.isOn;
+  const hasNewChatButton = !selection.isOn && !loading && rows.length <= SHORT_LIST;
 
   const status = useStatusLine({
     isLoading: loading || refresh.isRunning,
@@ -224,7 +226,7 @@ export function ChatList(props: ChatListProps) {
         )}
         <div
           ref={rowList}
-          className={styles.list}
+          className={cn(styles.list, hasNewChatButton && styles.belowButton)}
           aria-busy={refresh.isRunning || (loading && rows.length > 0)}
           {...pull.listHandlers}
         >
@@ -252,7 +254,7 @@ export function ChatList(props: ChatListProps) {
             }}
           />
         </div>
-        {!selection.isOn && !loading && rows.length <= SHORT_LIST && (
+        {hasNewChatButton && (
           <button type="button" aria-label="Новый чат" className={styles.newChat} onClick={header.onNewChat}>
             <TCIcon name="edit" size={22} />
           </button>

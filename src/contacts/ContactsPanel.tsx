@@ -3,6 +3,7 @@ import type { CreateChatStep } from '../chatlist/new-chat/NewChatModal';
 import { useChatStore } from '../core/stores/chat-store';
 import { usePeopleSearch } from '../people/use-people-search';
 import { isNativeApp } from '../platform/app-kind';
+import { cn } from '../ui/cn';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { LinkRow } from '../ui/controls/Rows';
 import { ScreenHeader } from '../ui/controls/ScreenHeader';
@@ -83,7 +84,7 @@ export function ContactsPanel({ onOpenChat }: ContactsPanelProps) {
             />
           </div>
         )}
-        <div className={list.list}>
+        <div className={cn(list.list, list.belowButton)}>
           <div className={list.inset}>
             <LinkRow icon="users" title="Новая группа" onClick={() => setNewChat('group')} />
             <LinkRow icon="globe" tone="purple" title="Новый канал" onClick={() => setNewChat('channel')} />

@@ -5,14 +5,8 @@ import styles from './EmptyConversationPlaceholder.module.css';
 export function EmptyConversationPlaceholder() {
   return (
     <div className={styles.placeholder}>
-      <div className={styles.tile}>
-        <img
-          src="/assets/images/branded/t-blue.svg"
-          alt="Логотип ТАВОЛЕН"
-          width={43}
-          draggable={false}
-          onError={hidePicture}
-        />
+      <div className={styles.tile} onErrorCapture={hidePicture}>
+        <img src="/assets/images/branded/t-blue.svg" alt="Логотип ТАВОЛЕН" width={43} draggable={false} />
       </div>
       <h2>Выберите чат</h2>
       <p>для начала комфортного общения</p>

@@ -1,6 +1,6 @@
 import type { SyntheticEvent } from 'react';
 
-/** For pictures that only decorate: none is better than a broken one. */
-export function hidePicture({ currentTarget }: SyntheticEvent<HTMLImageElement>): void {
+/** For pictures that only decorate: none is better than a broken one. Their frame hears of it by `onErrorCapture`. */
+export function hidePicture({ currentTarget }: SyntheticEvent<HTMLElement>): void {
   currentTarget.hidden = true;
 }

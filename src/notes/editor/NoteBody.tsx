@@ -2,6 +2,7 @@ import { type Editor, EditorContent, useEditor } from '@tiptap/react';
 import { type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { namesOtherSite, shortLinkLabel } from '../../message/text/link-names';
 import { openExternalUrl } from '../../platform/browser/external-links';
+import { cn } from '../../ui/cn';
 import { confirmAction } from '../../ui/layers/confirm-action';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { FormatToolbar } from './FormatToolbar';
@@ -39,12 +40,12 @@ export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) 
     injectCSS: false,
     shouldRerenderOnTransaction: false,
     editorProps: {
-      attributes: {
-        class: styles.text ?? '',
+      attributes: ({ doc }) => ({
+        class: cn(styles.text, isBlank(doc) && styles.blank),
         'aria-label': 'Текст заметки',
         role: 'textbox',
         'aria-multiline': 'true',
-      },
+      }),
       // The editor would handle Escape without any effect. It has to close the note instead.
       handleDOMEvents: { keydown: (_view, event) => event.key === 'Escape' },
       handleClick: (_view, _place, event) => followLink(event),
@@ -79,6 +80,10 @@ export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) 
     </>
   );
 }
+
+/** Whether a note has no text yet: it is a single empty paragraph, whose start and end count as one each. */
+const isBlank = ({ content, firstChild }: Editor['state']['doc']): boolean =>
+  content.size === 2 && firstChild?.type.name === 'paragraph';
 
 /** Leaves out empty paragraphs at the end: the editor adds one below a list, a quote or code for the cursor. */
 const htmlOf = (editor: Editor): string =>

@@ -1,6 +1,7 @@
 import type { MouseEvent } from 'react';
 import { hapticImpact } from '../../platform/browser/haptics';
 import { IconBtn } from '../../ui/controls/IconBtn';
+import { usePageMark } from '../../ui/hooks/use-page-mark';
 import type { Sticker } from '../sticker-urls';
 import { EmojiGrid } from './EmojiGrid';
 import styles from './MessagePicker.module.css';
@@ -22,6 +23,7 @@ interface MessagePickerProps {
 
 /** Emoji for the text, and stickers, which are sent at once. */
 export function MessagePicker({ mode, onMode, onClose, ...props }: MessagePickerProps) {
+  usePageMark('picker');
   const hasTouch = matchMedia('(pointer: coarse)').matches;
   return (
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- The user presses the buttons inside.

@@ -1,4 +1,5 @@
 import { useDeferredValue, useMemo, useState } from 'react';
+import { cn } from '../../ui/cn';
 import { Btn } from '../../ui/controls/Btn';
 import { confirmAction } from '../../ui/layers/confirm-action';
 import { Layer } from '../../ui/layers/Layer';
@@ -67,6 +68,7 @@ export function StickerPanel({ onPick, activePackId }: StickerPanelProps) {
     return <PackOffer pack={pack} download={download} />;
   };
 
+  const canRemove = query === null && pack !== undefined && isOwn(pack.folderName);
   return (
     <>
       <PackTabs
@@ -77,9 +79,9 @@ export function StickerPanel({ onPick, activePackId }: StickerPanelProps) {
         onSearch={() => setQuery(query === null ? '' : null)}
       />
       {query !== null && <StickerSearch query={query} onChange={setQuery} />}
-      <div className={styles.head}>
+      <div className={cn(styles.head, !canRemove && styles.titleOnly)}>
         <h3>{titleOf(query === null ? undefined : searched, pack?.name)}</h3>
-        {query === null && pack && isOwn(pack.folderName) && (
+        {canRemove && (
           <Btn
             size="sm"
             variant="ghost"

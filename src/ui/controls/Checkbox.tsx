@@ -11,7 +11,6 @@ interface CheckboxProps extends Omit<ComponentPropsWithRef<'input'>, 'type' | 'o
 export function Checkbox({ onChange, className, ...attributes }: CheckboxProps) {
   return (
     <span className={cn(styles.box, className)}>
-      <TCIcon name="check" size={15} />
       <input
         {...attributes}
         type="checkbox"
@@ -19,6 +18,9 @@ export function Checkbox({ onChange, className, ...attributes }: CheckboxProps) 
         readOnly={!onChange}
         onChange={(event) => onChange?.(event.target.checked)}
       />
+      <span className={styles.mark}>
+        <TCIcon name="check" size={15} />
+      </span>
     </span>
   );
 }

@@ -6,6 +6,7 @@ import { cn } from '../cn';
 import { useBackHandler } from '../hooks/use-back-handler';
 import { useEscapeKey } from '../hooks/use-escape-key';
 import { usePageFocus } from '../hooks/use-page-focus';
+import { usePageMark } from '../hooks/use-page-mark';
 import { ScreenHeader, type ScreenHeaderProps } from './ScreenHeader';
 import styles from './PageFrame.module.css';
 
@@ -27,8 +28,9 @@ interface PageFrameProps extends HeaderProps {
 export function PageFrame({ narrow, coversBar, backPlacement = 'actions', ref, children, ...header }: PageFrameProps) {
   const column = useRef<HTMLDivElement>(null);
   usePageFocus(column);
+  usePageMark(coversBar && 'coveredBar');
   return (
-    <div ref={ref} className={cn(styles.scroller, coversBar && styles.whole)} data-covers-bar={coversBar || undefined}>
+    <div ref={ref} className={cn(styles.scroller, coversBar && styles.whole)}>
       <div ref={column} className={cn(styles.column, narrow && styles.narrow)}>
         <ScreenHeader {...header} barClassName={styles.bar} backPlacement={backPlacement} />
         <div data-focus-frame className={styles.page}>
@@ -54,12 +56,14 @@ export function Subpage({ wide, children, ...header }: SubpageProps) {
   const { onBack } = header;
   const head = useRef<HTMLDivElement>(null);
   usePageFocus(head);
+  usePageMark('subpage');
+  usePageMark(!wide && 'narrowSubpage');
   useBackHandler(onBack, { layer: 'pane' });
   // Must run before the outer page handles the key.
   useEscapeKey(() => (hasBackHandler() ? false : onBack()), { capture: true });
   return (
     <>
-      <div ref={head} className={cn(styles.inner, !wide && styles.single)}>
+      <div ref={head}>
         <ScreenHeader {...header} barClassName={styles.bar} backPlacement="actions" />
       </div>
       {children}
