@@ -223,9 +223,16 @@ function settle(): void {
 
 /**
  * Firefox tells screen readers of the caret only after the focus. They would go on from the gap, where it still stands. Without
- * a caret, they go on from the focus.
+ * a caret, they go on from the focus. In a note it stays: Firefox gives a text no new one, and what the user writes there would
+ * be lost.
  */
-const IS_CARET_LATE = 'mozInnerScreenX' in globalThis;
+function removeLateCaret(control: Element): void {
+  const caret = 'mozInnerScreenX' in globalThis ? getSelection() : null;
+  const place = caret?.anchorNode;
+  if (!place || !caret.isCollapsed || control.contains(place)) return;
+  const element = place instanceof HTMLElement ? place : place.parentElement;
+  if (!element?.isContentEditable) caret.removeAllRanges();
+}
 
 /** Returns whether the heir has the focus now. */
 function give(heir: Heir): boolean {
@@ -233,8 +240,7 @@ function give(heir: Heir): boolean {
   const keeper = topKeeper();
   const isBelow = keeper?.ariaModal && keeper.compareDocumentPosition(heir) & Node.DOCUMENT_POSITION_PRECEDING;
   const control = isBelow ? keeper : (heir as HTMLElement);
-  const caret = getSelection();
-  if (IS_CARET_LATE && caret?.isCollapsed && !control.contains(caret.anchorNode)) caret.removeAllRanges();
+  removeLateCaret(control);
   // The user may have scrolled on to read something else.
   control.focus({ preventScroll: true });
   given = document.activeElement;

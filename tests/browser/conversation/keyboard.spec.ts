@@ -467,7 +467,19 @@ test('when a chat closes, no caret stays there from which screen readers in Fire
     .evaluate((message) => getSelection()?.collapse(message));
   await page.keyboard.press('Escape');
   await expect(row(page, 'Марина Снежина')).toBeFocused();
-  expect(await page.evaluate(() => getSelection()?.rangeCount)).toBe(0);
+  const carets = () => page.evaluate(() => getSelection()?.rangeCount);
+  expect(await carets()).toBe(0);
+
+  // Firefox gives a note no new caret, and loses what one writes without it.
+  await page.goto('/m?open=notes');
+  await page.getByTitle('Новая заметка').click();
+  await expect(page.getByRole('textbox', { name: 'Текст заметки' })).toBeFocused();
+  await page.keyboard.type('раз');
+  await page.getByTitle('Цвет заметки').press('Enter');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Escape');
+  await expect(page.getByTitle('Цвет заметки')).toBeFocused();
+  expect(await carets()).toBe(1);
 });
 
 test('screen readers tell of a new section, and of an edit or answer that has begun', async ({ openAs }) => {
