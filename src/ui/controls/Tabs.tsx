@@ -1,7 +1,8 @@
 import { type ComponentPropsWithoutRef, type KeyboardEvent, useEffect, useRef } from 'react';
 import { cn } from '../cn';
 import { scrollToMiddle } from '../scroll-to-middle';
-import { Counter, formatCount } from './Counter';
+import { Words } from '../look/Words';
+import { Counter } from './Counter';
 import styles from './Tabs.module.css';
 
 interface Tab {
@@ -55,12 +56,11 @@ export function Tabs({ label, tabs, activeId, onPick, tabProps, className }: Tab
           {...tabProps?.(tab)}
           type="button"
           role="tab"
-          aria-label={tab.count ? `${tab.label}, ${formatCount(tab.count)}` : undefined}
           aria-selected={tab.id === activeId}
           tabIndex={tab.id === activeId ? 0 : -1}
           className={styles.tab}
         >
-          {tab.label}
+          <Words>{tab.label}</Words>
           {Boolean(tab.count) && <Counter muted count={tab.count ?? 0} className={styles.count} />}
         </button>
       ))}

@@ -486,7 +486,6 @@ test('screen readers tell of a new section, and of an edit or answer that has be
   const page = await openAs('anna');
   const told = (words: string) => page.locator('[aria-live="polite"]').getByText(words, { exact: true });
   const section = (name: string) => page.getByRole('navigation', { name: 'Разделы' }).getByRole('button', { name });
-  await expect(page.getByRole('tab', { name: 'Все, 1', exact: true })).toBeVisible();
   await expect(told('Чаты')).toHaveCount(0); // The app has only started.
   await section('Контакты').press('Enter');
   await expect(told('Контакты')).toHaveCount(1);
