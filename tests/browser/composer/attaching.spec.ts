@@ -92,7 +92,7 @@ test('an edited message gets its own files, and the files for the next message w
   await handOver(lev, 'drop', photo('cat.webp'));
   await expect(async () => {
     await editor(lev).press('ArrowUp');
-    await expect(lev.getByText('Редактирование сообщения')).toBeVisible({ timeout: 500 });
+    await expect(lev.getByTitle('Отменить редактирование')).toBeVisible({ timeout: 500 });
   }).toPass();
   await expect(tray(lev)).toHaveCount(0);
   await handOver(lev, 'drop', photo('plan.webp'));

@@ -92,9 +92,9 @@ test('keys edit the last message, and Escape ends one thing at a time', async ({
   await editor(page).press('ControlOrMeta+a');
   await editor(page).press('Escape');
   await expect(formatBar).toHaveCount(0);
-  await expect(page.getByText('Редактирование сообщения')).toBeVisible();
+  await expect(page.getByTitle('Отменить редактирование')).toBeVisible();
   await editor(page).press('Escape');
-  await expect(page.getByText('Редактирование сообщения')).toHaveCount(0);
+  await expect(page.getByTitle('Отменить редактирование')).toHaveCount(0);
   await expect(editor(page)).toHaveValue('');
   await editor(page).press('Escape');
   await expect(editor(page)).toHaveCount(0);
