@@ -31,7 +31,7 @@ test('a bot gets a picture and commands, and talks to the people that its owner 
   await igor.getByLabel('Загрузить аватар').setInputFiles('service/demo/files/photos/wood.webp');
   await button(igor, 'Сохранить').first().click();
   await expect(igor.getByText('Принимаю заказы')).toBeVisible();
-  await expect(igor.getByRole('img', { name: 'ЗА' })).toBeVisible();
+  await expect(igor.getByAltText('ЗА')).toBeVisible();
 
   await igor.getByPlaceholder('команда').fill('Price-list');
   await igor.getByPlaceholder('описание', { exact: true }).fill('Цены');
