@@ -2,13 +2,13 @@
 
 /** Resolves when the user returns to this page. Undefined while they are here. */
 let whenBack: Promise<void> | undefined;
-/** The functions that give the locks of this page back for this time. */
-const lends = new Set<() => void>();
+/** Aborted when the user leaves this page. Then a new one takes its place. */
+let leaving = new AbortController();
 
 /**
  * Safari keeps a page that the user has left, for "back", and version 17 keeps its locks, too: the pages after it could never
- * go on with its work. So there, a left page has no locks. When the user returns, it gets in line for them again. Other
- * browsers give up a kept page as soon as another one wants its lock.
+ * go on with its work. So there, a left page neither has locks nor waits for any. When the user returns, it gets in line again.
+ * Other browsers give up a kept page as soon as another one wants its lock.
  */
 export function lendLocksWhileAway(): void {
   if (!navigator.vendor.startsWith('Apple')) return;
@@ -16,7 +16,8 @@ export function lendLocksWhileAway(): void {
     if (!persisted) return;
     whenBack = new Promise((resolve) => window.addEventListener('pageshow', () => resolve(), { once: true }));
     void whenBack.then(() => (whenBack = undefined));
-    for (const lend of lends) lend();
+    leaving.abort();
+    leaving = new AbortController();
   });
 }
 
@@ -35,20 +36,19 @@ export async function holdAlone(name: string): Promise<(() => void) | null> {
 /** Does something that only one page may do at a time, after the pages that came first. */
 export async function doInTurn<T>(name: string, work: () => Promise<T>): Promise<T> {
   if (!navigator.locks) return work();
-  if (whenBack) await whenBack;
   return new Promise((resolve, reject) => {
     const begin = () => {
       const running = work();
       resolve(running);
       return keep(name, running);
     };
-    navigator.locks.request(name, begin).catch(reject);
+    getInLine(name, 'exclusive', begin).catch(reject);
   });
 }
 
 /** Resolves when no page holds the lock any more. */
 export async function waitUntilFree(name: string): Promise<void> {
-  await navigator.locks?.request(name, { mode: 'shared' }, () => undefined);
+  if (navigator.locks) await getInLine(name, 'shared', () => undefined);
 }
 
 /** Whether a page holds the lock now. */
@@ -58,18 +58,31 @@ export async function isHeld(name: string): Promise<boolean> {
   return held.some((lock) => lock.name === name);
 }
 
+/** Waits for a lock behind the pages that came first. */
+async function getInLine(name: string, mode: LockMode, use: () => Promise<void> | undefined): Promise<void> {
+  if (whenBack) await whenBack;
+  const { signal } = leaving;
+  try {
+    await navigator.locks.request(name, { mode, signal }, use);
+  } catch (error) {
+    if (!signal.aborted) throw error;
+    await getInLine(name, mode, use);
+  }
+}
+
 /** Keeps a lock that this page has just got until the work ends. */
 function keep(name: string, work: Promise<unknown>): Promise<void> {
+  const { signal } = leaving;
   return new Promise((release) => {
+    const lend = () => {
+      release();
+      void getInLine(name, 'exclusive', () => keep(name, work));
+    };
     const end = () => {
-      lends.delete(lend);
+      signal.removeEventListener('abort', lend);
       release();
     };
-    const lend = () => {
-      end();
-      void whenBack?.then(() => navigator.locks.request(name, () => keep(name, work)));
-    };
-    lends.add(lend);
+    signal.addEventListener('abort', lend, { once: true });
     work.then(end, end);
   });
 }

@@ -208,26 +208,34 @@ test('words typed right before the page closes arrive, and so does what another 
   expect(await storedNotes(phone)).toEqual([]);
 });
 
-test('a page that Safari keeps for “back” does not hold up the notes of the next page', async ({ openAs }) => {
+test('a page that Safari keeps for “back” does not hold up the notes of the others', async ({ openAs }) => {
   const left = await openAs('vera');
-  await left.addInitScript(() => Object.defineProperty(navigator, 'vendor', { value: 'Apple Computer, Inc.' }));
+  const browser = left.context();
+  await browser.addInitScript(() => Object.defineProperty(navigator, 'vendor', { value: 'Apple Computer, Inc.' }));
   await left.goto(NOTES);
   await left.route('**/api/products/notes', (route) => (route.request().method() === 'GET' ? route.continue() : null));
   const sending = left.waitForRequest((request) => request.method() === 'POST' && request.url().endsWith('/notes'));
   await beginNote(left, 'Первая');
   await sending;
-  const tell = (type: string) =>
-    left.evaluate((name) => dispatchEvent(new PageTransitionEvent(name, { persisted: true })), type);
-  await tell('pagehide');
+  const tell = (page: Page, type: string) =>
+    page.evaluate((name) => dispatchEvent(new PageTransitionEvent(name, { persisted: true })), type);
 
-  const next = await left.context().newPage();
+  const waiting = await browser.newPage();
+  await waiting.goto(NOTES);
+  const countWaiting = () => left.evaluate(async () => (await navigator.locks.query()).pending?.length);
+  await expect.poll(countWaiting).toBe(1);
+  await tell(waiting, 'pagehide');
+  await expect.poll(countWaiting).toBe(0);
+  await tell(left, 'pagehide');
+
+  const next = await browser.newPage();
   await next.goto(NOTES);
   await beginNote(next, 'Вторая');
   const titles = async () =>
     (await storedNotes(next)).map(({ title }) => title).filter((title) => /^(?:Перв|Втор|Треть)/.test(title));
   await expect.poll(titles).toEqual(expect.arrayContaining(['Первая', 'Вторая']));
   await left.unroute('**/api/products/notes');
-  await tell('pageshow');
+  await tell(left, 'pageshow');
   await titleOf(next).fill('Третья');
   await expect.poll(titles).toEqual(expect.arrayContaining(['Первая', 'Третья']));
   expect(await titles()).toHaveLength(2);
