@@ -44,7 +44,7 @@ function copyThroughTextArea(text: string): boolean {
   const area = document.createElement('textarea');
   area.value = text;
   area.readOnly = true;
-  area.ariaHidden = 'true';
+  area.setAttribute('aria-hidden', 'true');
   area.style.cssText = 'position: fixed; top: 0; left: 0; opacity: 0; pointer-events: none';
   const focused = document.activeElement;
   try {

@@ -138,7 +138,7 @@ const topKeeper = () => keepers.findLast((keeper) => !keeper.closest('[inert]'))
 
 function remember(control: Element): void {
   // The user is not there: the clipboard needs a field for a moment, perhaps while the focus returns from a menu.
-  if (control.ariaHidden === 'true') return;
+  if (control.getAttribute('aria-hidden') === 'true') return;
   lastGap ??= new Range();
   lastGap.selectNode(control);
   last = { control, gap: lastGap, isFromMouse: !isKeyboardInUse() };
@@ -238,7 +238,9 @@ function removeLateCaret(control: Element): void {
 function give(heir: Heir): boolean {
   if (!heir?.isConnected) return false;
   const keeper = topKeeper();
-  const isBelow = keeper?.ariaModal && keeper.compareDocumentPosition(heir) & Node.DOCUMENT_POSITION_PRECEDING;
+  // Not `ariaModal`, which Firefox 115 lacks.
+  const isModal = keeper?.hasAttribute('aria-modal') === true;
+  const isBelow = isModal && keeper.compareDocumentPosition(heir) & Node.DOCUMENT_POSITION_PRECEDING;
   const control = isBelow ? keeper : (heir as HTMLElement);
   removeLateCaret(control);
   // The user may have scrolled on to read something else.

@@ -77,7 +77,10 @@ test('the passcode is not written into the open chat, but what follows is', asyn
   await expect(message).toBeFocused();
 });
 
-test('a dialog that opens behind the lock has the keyboard only after it', async ({ openAs }) => {
+test('a dialog that opens behind the lock has the keyboard only after it', async ({ openAs, visits }) => {
+  visits.onBegin = async (context) => {
+    await context.addInitScript(() => Reflect.deleteProperty(Element.prototype, 'ariaModal')); // as in Firefox 115
+  };
   const page = await openAs('igor');
   await usePasscode(page);
   await expect(keypad(page)).toBeVisible();
