@@ -55,8 +55,8 @@ export function watchCallTones(): () => void {
     });
   };
 
-  // The first press may have come before this code was loaded.
-  if (navigator.userActivation?.hasBeenActive) unlock();
+  // The first press may have come before this code was loaded. Firefox 115 does not tell, but stays silent until then.
+  if (navigator.userActivation?.hasBeenActive ?? true) unlock();
   else for (const gesture of GESTURES) window.addEventListener(gesture, unlock, true);
   const stops = [useCallStore.subscribe(sync), useSettingsStore.subscribe(sync), stopWaiting];
   return () => {
