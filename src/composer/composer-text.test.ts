@@ -3,24 +3,10 @@ import { awaitOwner } from '../core/connection/connection-owner';
 import { getSocket } from '../core/connection/socket';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
-import { emojiLengthAtEnd } from './editor-text';
 import { createTypingNotices } from './typing-notices';
 import { toggleTag, withMarkup, writeLink } from './use-format-bar';
 
 vi.mock('../core/connection/socket', () => ({ getSocket: vi.fn(), isSocketConnected: () => true }));
-
-test.each([
-  ['привет 👨‍👩‍👧‍👦', 11],
-  ['👍🏽', 4],
-  ['🇷🇺🇷🇺', 4],
-  ['3️⃣', 3],
-  ['❤️', 2],
-  ['й', 0],
-  ['5', 0],
-  ['', 0],
-])('one press deletes the whole emoji at the end of %j', (line, length) => {
-  expect(emojiLengthAtEnd(line)).toBe(length);
-});
 
 test.each([
   ['текст', '**', '**текст**'],

@@ -1,6 +1,6 @@
 /** Changes the composer's text in a way that the user can undo like typed text. */
 
-import { collectTextEmojis } from '../message/text/emoji';
+import { emojiLengthAtEnd } from '../message/text/emoji';
 
 export interface TextRange {
   from: number;
@@ -39,12 +39,4 @@ export function deleteEmojiBeforeCaret(editor: HTMLTextAreaElement): boolean {
   const length = emojiLengthAtEnd(textBeforeCaret(editor));
   if (length > 0) replaceText(editor, { from: from - length, to: from }, '');
   return length > 0;
-}
-
-/** The length of the emoji at the end of a line. 0 when the line ends with another character. */
-export function emojiLengthAtEnd(line: string): number {
-  // Most characters are plain letters. For them, searching a long line would take time for nothing.
-  if (line.charCodeAt(line.length - 1) < 0x200d) return 0;
-  const last = collectTextEmojis(line).at(-1);
-  return last && line.endsWith(last) ? last.length : 0;
 }

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { expect, test } from 'vitest';
-import { collectTextEmojis, countEmojiOnly } from './emoji';
+import { collectTextEmojis, countEmojiOnly, emojiLengthAtEnd } from './emoji';
 
 interface Picture {
   unified: string;
@@ -26,3 +26,16 @@ test.each([
   ['👨‍👩‍👧 🇷🇺', 2],
   ['👍 да', 0],
 ])('%s', (text, count) => expect(countEmojiOnly(text)).toBe(count));
+
+test.each([
+  ['привет 👨‍👩‍👧‍👦', 11],
+  ['👍🏽', 4],
+  ['🇷🇺🇷🇺', 4],
+  ['3️⃣', 3],
+  ['❤️', 2],
+  ['й', 0],
+  ['5', 0],
+  ['', 0],
+])('one press deletes the whole emoji at the end of %j', (line, length) => {
+  expect(emojiLengthAtEnd(line)).toBe(length);
+});

@@ -45,6 +45,14 @@ export function createEmojifier(size = 18): (text: string) => ReactNode[] {
 /** Flags, skin tones and families are one emoji each. */
 export const collectTextEmojis = (text: string): string[] => (text.match(EMOJI) ?? []).filter(isPictured);
 
+/** The length of the emoji at the end of a line. 0 when the line ends with another character. */
+export function emojiLengthAtEnd(line: string): number {
+  // Most characters are plain letters. For them, searching a long line would take time for nothing.
+  if (line.charCodeAt(line.length - 1) < 0x200d) return 0;
+  const last = collectTextEmojis(line).at(-1);
+  return last && line.endsWith(last) ? last.length : 0;
+}
+
 /** The number of emoji in a text without any other characters. Otherwise 0. */
 export function countEmojiOnly(text: string): number {
   const rest = text.replace(EMOJI, (match) => (isPictured(match) ? '' : match));

@@ -1,5 +1,6 @@
 import { type Editor, EditorContent, useEditor } from '@tiptap/react';
 import { type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import { emojiLengthAtEnd } from '../../message/text/emoji';
 import { namesOtherSite, shortLinkLabel } from '../../message/text/link-names';
 import { openExternalUrl } from '../../platform/browser/external-links';
 import { cn } from '../../ui/cn';
@@ -46,8 +47,11 @@ export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) 
         role: 'textbox',
         'aria-multiline': 'true',
       }),
-      // The editor would handle Escape without any effect. It has to close the note instead.
-      handleDOMEvents: { keydown: (_view, event) => event.key === 'Escape' },
+      handleDOMEvents: {
+        // The editor would handle Escape without any effect. It has to close the note instead.
+        keydown: (_view, event) => event.key === 'Escape',
+        beforeinput: deleteEmojiBeforeCaret,
+      },
       handleClick: (_view, _place, event) => followLink(event),
       handlePaste: (_view, event) => tellLostPictures(event),
     },
@@ -88,6 +92,19 @@ const isBlank = ({ content, firstChild }: Editor['state']['doc']): boolean =>
 /** Leaves out empty paragraphs at the end: the editor adds one below a list, a quote or code for the cursor. */
 const htmlOf = (editor: Editor): string =>
   editor.isEmpty ? '' : editor.getHTML().replace(/(?<!<p><\/p>)(?:<p><\/p>)+$/, '');
+
+/** Deletes an emoji as a whole. Firefox would leave half a flag, or a part of a family. */
+function deleteEmojiBeforeCaret({ state, dispatch }: Editor['view'], event: InputEvent): boolean {
+  if (event.inputType !== 'deleteContentBackward' || event.isComposing || !state.selection.empty) return false;
+  const { $from } = state.selection;
+  const length = emojiLengthAtEnd($from.nodeBefore?.text ?? '');
+  if (length === 0) return false;
+  event.preventDefault();
+  const deletion = state.tr.delete($from.pos - length, $from.pos);
+  // What is typed next keeps the format, for example bold.
+  dispatch(deletion.ensureMarks(state.storedMarks ?? $from.marks()).scrollIntoView());
+  return true;
+}
 
 /** Notes hold only text. The editor leaves out pictures without a word. */
 function tellLostPictures({ clipboardData }: ClipboardEvent): false {

@@ -208,6 +208,19 @@ test('words typed right before the page closes arrive, and so does what another 
   expect(await storedNotes(phone)).toEqual([]);
 });
 
+test('an emoji is deleted as a whole, and the next words keep its format', async ({ openAs }) => {
+  const page = await openAs('vera', { path: NOTES });
+  await page.getByTitle('Новая заметка').click();
+  await expect(bodyOf(page)).toBeFocused();
+  await page.keyboard.press('Control+b');
+  await page.keyboard.insertText('🇷🇺👨‍👩‍👧‍👦');
+  await page.keyboard.press('Backspace');
+  await expect(bodyOf(page)).toHaveText('🇷🇺');
+  await page.keyboard.press('Backspace');
+  await page.keyboard.type('Важно');
+  await expect(bodyOf(page).locator('strong')).toHaveText('Важно');
+});
+
 test('a page that Safari keeps for “back” does not hold up the notes of the others', async ({ openAs }) => {
   const left = await openAs('vera');
   const browser = left.context();
