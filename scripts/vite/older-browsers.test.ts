@@ -10,10 +10,6 @@ test.each([
   ['color-mix(in srgb, var(--color-accent) 10%, var(--color-bg-surface))', 'var(--color-bg-surface)'],
   ['color-mix(in srgb, var(--who) 62%, var(--color-text))', 'var(--color-text)'],
   ['1px solid color-mix(in srgb, currentColor 28%, transparent)', '1px solid rgb(128 128 128 / 56%)'],
-  [
-    'color-mix(in srgb, color-mix(in srgb, var(--hue) 9%, #fff) 20%, transparent)',
-    'color-mix(in srgb, #fff 20%, transparent)',
-  ],
 ])('a browser that cannot mix %s gets %s', (mix, plain) => {
   expect(build(`a { border: ${mix} }`)).toContain(`{ border: ${plain} }`);
 });

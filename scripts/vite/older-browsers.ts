@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { Plugin } from 'postcss';
 
 const CANNOT_MIX = 'not (color: color-mix(in srgb, red, red))';
-const COLOR = String.raw`\s*(var\([\w-]+\)|#?\w+|color-mix\([^()]+\))`;
+const COLOR = String.raw`\s*(var\([\w-]+\)|#?\w+)`;
 const MIX = new RegExp(String.raw`color-mix\(\s*in srgb,${COLOR} ([\w%()-]+),${COLOR}\s*\)`, 'g');
 /** Only the browser knows a part of it. */
 const OPEN_MIX = /color-mix\([^)]*(?:var\(|currentcolor)/i;
@@ -24,18 +24,13 @@ export const olderBrowsers: Plugin = {
       if (String(frames).includes('color-mix(')) throw frames.error('Mix the colour outside, in a custom property');
     });
     root.walkDecls((declaration) => {
-      const value = withoutMixes(declaration.value);
+      const value = declaration.value.replace(MIX, plainColor);
       if (OPEN_MIX.test(value)) throw declaration.error('Write "color-mix(in srgb, <color> <share>, <color>)"');
       const nodes = [declaration.clone({ value })];
       if (value !== declaration.value) declaration.after(new AtRule({ name: 'supports', params: CANNOT_MIX, nodes }));
     });
   },
 };
-
-function withoutMixes(value: string): string {
-  const plainer = value.replace(MIX, plainColor);
-  return plainer === value ? value : withoutMixes(plainer);
-}
 
 function plainColor(_mix: string, first: string, share: string, second: string): string {
   const [one, other] = [builtInColor(first), builtInColor(second)];

@@ -34,11 +34,18 @@ test.each([
       '--color-bg-canvas': 'rgb(14 29 43)',
     },
   ],
-  ['light', { '--color-accent': '#0075ff' }, {}],
+  ['light', { '--color-accent': '#0075ff' }, { '--color-accent-soft': 'rgb(0 117 255 / 10%)' }],
+  ['dark', { '--color-accent': '#0075ff' }, { '--color-accent-soft': 'rgb(46 142 255 / 20%)' }],
+  ['dark', { '--color-accent': '#0075ffc0' }, { '--color-accent-soft': 'rgb(46 142 255 / 15%)' }],
+  ['light', { '--color-accent': '#0075ff', '--color-accent-soft': '#ffffff' }, {}],
   [
     'light',
     { '--color-accent': '#ffe08a' },
-    { '--color-text-on-accent': '#000000', '--color-accent-ink': 'rgb(102 90 55)' },
+    {
+      '--color-text-on-accent': '#000000',
+      '--color-accent-ink': 'rgb(102 90 55)',
+      '--color-accent-soft': 'rgb(255 224 138 / 10%)',
+    },
   ],
 ] as const)('texts can be read in a %s theme with %o', (mode, own, chosen) => {
   expect(withReadableTexts(own, mode)).toEqual({ ...own, ...chosen });

@@ -1,4 +1,4 @@
-/** Keeps texts readable when the user changes only the colour behind them. */
+/** Keeps texts readable when the user changes only the colour behind them, and tints the grounds in the user's accent. */
 
 import type { ThemeMode } from './root-theme';
 
@@ -76,6 +76,14 @@ export function withReadableTexts(own: Record<string, string>, mode: ThemeMode):
     values['--color-bg-canvas'] = writeColor(mix(surface, 0.85, readColor(end)));
   }
 
+  // Style sheets cannot mix it in every browser.
+  if (own['--color-accent']) {
+    const [share, opacity] = mode === 'light' ? [1, 10] : [0.82, 20];
+    const tint = mix(readColor(accent.slice(0, 7)), share, readColor(WHITE));
+    const accentOpacity = Number.parseInt(accent.slice(7) || 'ff', 16) / 255;
+    values['--color-accent-soft'] ??= writeColor(tint, ` / ${Math.round(opacity * accentOpacity)}%`);
+  }
+
   const button = mix(readColor(accent, canvas), BUTTON_SHARE, readColor(BLACK));
   const onAccent = keepReadable('--color-text-on-accent', WHITE, button);
   const messageOut = own['--color-bg-message-out'];
@@ -99,7 +107,8 @@ function readColor(color: string, behind: Color = []): Color {
   return mix([red, green, blue], alpha, behind);
 }
 
-const writeColor = (color: Color): string => `rgb(${color.map((part) => Math.round(part * 255)).join(' ')})`;
+const writeColor = (color: Color, opacity = ''): string =>
+  `rgb(${color.map((part) => Math.round(part * 255)).join(' ')}${opacity})`;
 
 const mix = (one: Color, share: number, other: Color): Color =>
   one.map((part, index) => part * share + (other[index] ?? 0) * (1 - share));
