@@ -18,7 +18,7 @@ export async function handleLink(address: string): Promise<void> {
   const channel = parseChannelLink(address);
   if (channel) return openChannelLink(channel);
   // Chrome before 130 finds no host in such an address, so it is read as a text.
-  const [, place, path = ''] = /^talchat:\/\/(chat|u)\/([^?#]+)/.exec(address) ?? [];
+  const [, place, path = ''] = /^talchat:\/\/(chat|u)\/([^?#]+)/i.exec(address) ?? [];
   const name = decodePathPart(path);
   if (place === 'chat') openChat(name);
   if (place === 'u') await openChatOfLogin(name);

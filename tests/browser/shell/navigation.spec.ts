@@ -352,7 +352,7 @@ test('links from outside open in the phone’s app, each only once', async ({ op
   await expect(list(page)).toContainText(anna.name);
   await shell.openUrl(`talchat://chat/${anna.id}`);
   await expectOpen(page, anna);
-  await shell.openUrl('talchat://u/igor');
+  await shell.openUrl('Talchat://u/igor');
   await expectOpen(page, igor);
   await shell.openUrl('talchat://chat/');
   await shell.dispatch('chatDeepLink', { url: `talchat://chat/${anna.id}` });
