@@ -7,6 +7,7 @@ import type { Message } from '../../../src/core/records/message';
 import { useChatStore } from '../../../src/core/stores/chat-store';
 import { Bubble } from '../../../src/message/bubble/Bubble';
 import type { RowActions } from '../../../src/message/bubble/row-actions';
+import { addMissingFunctions } from '../../../src/platform/browser/missing-functions';
 import { useStableCallbacks } from '../../../src/ui/hooks/use-stable-callbacks';
 import '../../../src/ui/tokens.css';
 import '../../../src/ui/base.css';
@@ -21,6 +22,8 @@ export interface MessagesPage {
   takeDrawn: () => string[];
   add: (...messages: Partial<Message>[]) => void;
 }
+
+addMissingFunctions();
 
 let calls: string[] = [];
 let drawn: string[] = [];
