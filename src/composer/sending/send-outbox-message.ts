@@ -52,8 +52,10 @@ async function leaveToOtherPage(entry: OutboxEntry): Promise<false> {
  * service has the message, or when there was nothing to send. Never fails.
  */
 async function sendOutboxMessage(entry: OutboxEntry, { toastOnError }: { toastOnError: boolean }): Promise<boolean> {
-  const isWanted = () => !isOutboxDiscarded(entry.clientId);
-  if (!isWanted() || isGoneElsewhere(entry.clientId) || !hasContent(entry)) {
+  const isCancelled = () => isOutboxDiscarded(entry.clientId);
+  // If the browser has kept this page for “back”, the user may have deleted the message on the next one.
+  const isWanted = () => !isCancelled() && !isGoneElsewhere(entry.clientId);
+  if (!isWanted() || !hasContent(entry)) {
     forgetMessage(entry);
     return !hasContent(entry);
   }
@@ -63,7 +65,7 @@ async function sendOutboxMessage(entry: OutboxEntry, { toastOnError }: { toastOn
     const chatId = await resolveRealChatId(entry.chatId, { isWanted });
     if (chatId) placed = { ...entry, chatId };
     const sent = chatId && (await tryInTurn(chatId, { attempt: () => postMessage(placed), isWanted }));
-    if (sent && isWanted()) {
+    if (sent && !isCancelled()) {
       if (sent === 'deleted') forgetMessage(placed);
       else await confirmMessage(placed, sent);
       return true;

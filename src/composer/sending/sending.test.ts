@@ -9,6 +9,7 @@ import { encryptForPeer } from '../../core/secret/cipher';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
+import { stubLocalStorage } from '../../platform/testing/memory-local-storage';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { dropOutboxRecord, listOutbox, persistOutboxRecord } from './outbox';
 import { restorePersistentOutbox, retryFailedOutboxMessages } from './outbox-retry';
@@ -208,6 +209,17 @@ describe('a cancelled message', () => {
     vi.mocked(apiFetch).mockClear();
     await vi.advanceTimersByTimeAsync(90_000);
     expect(apiFetch).not.toHaveBeenCalled();
+  });
+
+  test('is not sent by a page that was away when another one deleted it', async () => {
+    const stored = stubLocalStorage();
+    request.mockRejectedValue(new Error('timeout'));
+    const sending = write('ой');
+    await vi.advanceTimersByTimeAsync(500);
+    expect(stored.delete(`chat:outbox:${findChat('7')?.messages?.[0]?.id}`)).toBe(true);
+    request.mockImplementation(async (call) => store(call));
+    await vi.advanceTimersByTimeAsync(5000);
+    expect([await sending, postedTexts(), texts(), listOutbox()]).toEqual([false, ['ой'], [], []]);
   });
 });
 
