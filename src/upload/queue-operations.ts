@@ -7,6 +7,7 @@ import { leavePlaceholder, resolveRealChatId } from '../composer/sending/real-ch
 import { onAppEvent } from '../core/events';
 import { isPlaceholderId } from '../core/records/chat-id';
 import { onAccountReset, onSignOut } from '../core/session';
+import { useChatStore } from '../core/stores/chat-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { chooseAgain, isMissingFile, MISSING_FILE_TEXT } from './choose-again';
 import { createUploads, type NewUpload, type UploadMessageRequest } from './new-uploads';
@@ -14,6 +15,7 @@ import {
   claimMessage,
   hydrateUploadStore,
   INTERRUPTED_TEXT,
+  listEndedElsewhere,
   readStoredUploadIds,
   releaseUploads,
   storeUploads,
@@ -36,6 +38,9 @@ import { ensureOptimisticVisible, redrawMessage, syncMessageUploadStatus } from 
 
 useUploadStore.subscribe(storeUploadsSoon);
 window.addEventListener('pagehide', storeUploads);
+window.addEventListener('pageshow', ({ persisted }) => {
+  if (persisted) forgetEndedMessages();
+});
 onSignOut(pauseUploads);
 onAccountReset(leaveUploads);
 onAppEvent('chat-replaced', followChat);
@@ -112,6 +117,14 @@ function retryItems(items: readonly UploadItem[]): void {
     if (record) redrawMessage(record);
   }
   pump();
+}
+
+/** While the browser kept this page for "back", the user may have gone on with its messages on another one. */
+function forgetEndedMessages(): void {
+  for (const { clientMessageId, chatId } of listEndedElsewhere()) {
+    useUploadStore.getState().removeMessage(clientMessageId);
+    useChatStore.getState().removeMessage(chatId, clientMessageId);
+  }
 }
 
 /**

@@ -133,6 +133,13 @@ export function storeUploads(): void {
   void holdPage(!isStored && Object.keys(own.messages).length > 0, UPLOADS_KEY);
 }
 
+/** The messages that this page has stored, and that another one has sent or deleted since. */
+export function listEndedElsewhere(): UploadMessageRecord[] {
+  const { messages } = readStored();
+  const own = lastWritten ? Object.values(useUploadStore.getState().messages) : [];
+  return own.filter(({ clientMessageId }) => !entryOf(messages, clientMessageId));
+}
+
 function writeStored({ items, messages }: StoredUploads): boolean {
   const isEmpty = Object.keys(messages).length === 0;
   return storeLocalValue(UPLOADS_KEY, isEmpty ? null : JSON.stringify({ version: 1, items, messages }));

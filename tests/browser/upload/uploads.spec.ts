@@ -83,6 +83,33 @@ test('the user’s own picture is still shown after a restart, even when nothing
   await expect.poll(() => image.evaluate((shown: HTMLImageElement) => shown.naturalWidth)).toBeGreaterThan(0);
 });
 
+test('a page that Safari keeps for “back” does not send what was cancelled on the next one', async ({
+  openAs,
+  service,
+}) => {
+  const left = await openAs('olshansky');
+  const browser = left.context();
+  await browser.addInitScript(() => Object.defineProperty(navigator, 'vendor', { value: 'Apple Computer, Inc.' }));
+  await left.reload();
+  await openChat(left, 'Глеб Осокин');
+  await service.disturb(HOLD);
+  await sendFiles(left, 'Вид с мыса', [photo('sea')]);
+  await expect(left.getByRole('button', { name: 'Отменить загрузку' })).toBeVisible();
+  const tell = (type: string) =>
+    left.evaluate((name) => dispatchEvent(new PageTransitionEvent(name, { persisted: true })), type);
+  await tell('pagehide');
+
+  const next = await browser.newPage();
+  await next.goto(left.url());
+  await next.getByRole('button', { name: 'Отменить загрузку' }).click();
+  await expect(article(next, 'Вид с мыса')).toHaveCount(0);
+  await service.calm();
+  await tell('pageshow');
+  await expect(article(left, 'Вид с мыса')).toHaveCount(0);
+  await left.waitForTimeout(1500); // The upload would be over by now.
+  await expect(article(next, 'Вид с мыса')).toHaveCount(0);
+});
+
 test('a cancelled upload also stops on the service, and does not come back', async ({ openAs, service }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Марина Снежина');
