@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
+import { imitateSafari, leaveKept, returnTo } from '../support/kept-page.ts';
 import { openWithSecondAccount, userOnScreen } from '../support/phone-accounts.ts';
 
 const NOTES = '/m?open=notes';
@@ -224,22 +225,20 @@ test('an emoji is deleted as a whole, and the next words keep its format', async
 test('a page that Safari keeps for “back” does not hold up the notes of the others', async ({ openAs }) => {
   const left = await openAs('vera');
   const browser = left.context();
-  await browser.addInitScript(() => Object.defineProperty(navigator, 'vendor', { value: 'Apple Computer, Inc.' }));
+  await imitateSafari(browser);
   await left.goto(NOTES);
   await left.route('**/api/products/notes', (route) => (route.request().method() === 'GET' ? route.continue() : null));
   const sending = left.waitForRequest((request) => request.method() === 'POST' && request.url().endsWith('/notes'));
   await beginNote(left, 'Первая');
   await sending;
-  const tell = (page: Page, type: string) =>
-    page.evaluate((name) => dispatchEvent(new PageTransitionEvent(name, { persisted: true })), type);
 
   const waiting = await browser.newPage();
   await waiting.goto(NOTES);
   const countWaiting = () => left.evaluate(async () => (await navigator.locks.query()).pending?.length);
   await expect.poll(countWaiting).toBe(1);
-  await tell(waiting, 'pagehide');
+  await leaveKept(waiting);
   await expect.poll(countWaiting).toBe(0);
-  await tell(left, 'pagehide');
+  await leaveKept(left);
 
   const next = await browser.newPage();
   await next.goto(NOTES);
@@ -248,7 +247,7 @@ test('a page that Safari keeps for “back” does not hold up the notes of the 
     (await storedNotes(next)).map(({ title }) => title).filter((title) => /^(?:Перв|Втор|Треть)/.test(title));
   await expect.poll(titles).toEqual(expect.arrayContaining(['Первая', 'Вторая']));
   await left.unroute('**/api/products/notes');
-  await tell(left, 'pageshow');
+  await returnTo(left);
   await titleOf(next).fill('Третья');
   await expect.poll(titles).toEqual(expect.arrayContaining(['Первая', 'Третья']));
   expect(await titles()).toHaveLength(2);

@@ -2,6 +2,7 @@ import { copyFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import { article, editor, openChat } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
+import { imitateSafari, leaveKept, returnTo } from '../support/kept-page.ts';
 
 const photo = (name: string) => `service/demo/files/photos/${name}.webp`;
 const pictures = (page: Page, text: string) => article(page, text).getByRole('button', { name: 'Открыть фото' });
@@ -89,22 +90,20 @@ test('a page that Safari keeps for “back” does not send what was cancelled o
 }) => {
   const left = await openAs('olshansky');
   const browser = left.context();
-  await browser.addInitScript(() => Object.defineProperty(navigator, 'vendor', { value: 'Apple Computer, Inc.' }));
+  await imitateSafari(browser);
   await left.reload();
   await openChat(left, 'Глеб Осокин');
   await service.disturb(HOLD);
   await sendFiles(left, 'Вид с мыса', [photo('sea')]);
   await expect(left.getByRole('button', { name: 'Отменить загрузку' })).toBeVisible();
-  const tell = (type: string) =>
-    left.evaluate((name) => dispatchEvent(new PageTransitionEvent(name, { persisted: true })), type);
-  await tell('pagehide');
+  await leaveKept(left);
 
   const next = await browser.newPage();
   await next.goto(left.url());
   await next.getByRole('button', { name: 'Отменить загрузку' }).click();
   await expect(article(next, 'Вид с мыса')).toHaveCount(0);
   await service.calm();
-  await tell('pageshow');
+  await returnTo(left);
   await expect(article(left, 'Вид с мыса')).toHaveCount(0);
   await left.waitForTimeout(1500); // The upload would be over by now.
   await expect(article(next, 'Вид с мыса')).toHaveCount(0);
