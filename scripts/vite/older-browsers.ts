@@ -38,9 +38,9 @@ function plainColor(_mix: string, first: string, share: string, second: string):
   if (!OPEN_MIX.test(mix)) return mix; // Vite calculates the result.
   if (other.endsWith('-text)')) return other;
   if (Number.parseFloat(share) >= 50) return one;
+  if (share.startsWith('var')) return `rgb(128 128 128 / ${share})`;
   // Grey stands out half as much as the colour of a text.
-  if (other === 'transparent') return `rgb(128 128 128 / ${2 * Number.parseFloat(share)}%)`;
-  return share.startsWith('var') ? `rgb(128 128 128 / ${share})` : other;
+  return other === 'transparent' ? `rgb(128 128 128 / ${2 * Number.parseFloat(share)}%)` : other;
 }
 
 /** The value of a token that is the same in the light and the dark theme. */

@@ -40,7 +40,10 @@ const READABLE = 4.5;
 /** Coloured texts, and those of messages, also stand on a tint of the accent, which takes away some contrast. */
 const READABLE_ON_TINT = 5.2;
 
-/** Adds a colour for each text that could not be read any more. The colours that the user has chosen stay. */
+/**
+ * Adds a colour for each text that could not be read any more, and a tint of the accent for soft grounds. The colours that the
+ * user has chosen stay.
+ */
 export function withReadableTexts(own: Record<string, string>, mode: ThemeMode): Record<string, string> {
   const values = { ...own };
   const builtIn = BUILT_IN[mode];
