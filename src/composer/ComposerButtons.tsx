@@ -42,6 +42,8 @@ export function PickerButton({ tools, mode }: { tools: ComposerTools; mode: Pick
       icon={isOpen ? 'keyboard' : icon}
       size={22}
       title={isOpen ? 'Показать клавиатуру' : title}
+      aria-label={title}
+      aria-expanded={isOpen}
       onMouseDown={keepFocus}
       onPointerEnter={() => void LateComposerPicker.preload()}
       onClick={() => (isOpen ? returnToKeyboard(tools) : openPicker(tools, mode))}

@@ -1,15 +1,19 @@
-import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
+import { type KeyboardEvent, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
+import { isKeyboardInUse } from '../core/user-acts';
 import { hasBackHandler } from '../platform/browser/back-handlers';
 import { useStickerPackRequestStore } from '../stickers/pack-request';
 import { MessagePicker } from '../stickers/picker/MessagePicker';
 import type { Sticker } from '../stickers/sticker-urls';
+import { HiddenNews } from '../ui/controls/HiddenNews';
+import { nameHeir } from '../ui/focus/lost-focus';
 import { useBackHandler } from '../ui/hooks/use-back-handler';
 import { useEscapeKey } from '../ui/hooks/use-escape-key';
 import { shieldFromSecondPress } from '../ui/second-press';
 import type { ComposerTools } from './attachments';
 import { useComposerMode } from './composer-modes';
-import { replaceText, selectedRange } from './editor-text';
+import { deleteEmojiBeforeCaret, replaceText, selectedRange } from './editor-text';
 import { sendSticker } from './special-messages';
+import { ignoreSecondEnter } from './use-composer-focus';
 import { keyboardHeight } from './use-composer-picker';
 import type { TextField } from './use-text-field';
 
@@ -18,11 +22,12 @@ export function ComposerPicker({ onClose, ...tools }: ComposerTools & { onClose:
   const { field, chat, setMode } = tools;
   const request = useStickerPackRequestStore(({ stickerPackRequest }) => stickerPackRequest);
   const mode = useComposerMode(chat.id) === 'stickers' ? 'stickers' : 'emoji';
+  const { chosen, insertEmoji, handleKeyDown } = useEmojiKeys(field);
   useEffect(() => () => useStickerPackRequestStore.getState().clearStickerPackRequest(), []);
   // The focused element of the picker disappears, so the text gets the focus. On a phone, this would open the keyboard.
   const closeToType = () => {
     onClose();
-    if (matchMedia('(pointer: fine)').matches) field.ref.current?.focus({ preventScroll: true });
+    if (!matchMedia('(pointer: coarse)').matches) field.ref.current?.focus({ preventScroll: true });
   };
   // The messages come back to where the picker was.
   useLayoutEffect(() => shieldFromSecondPress, []);
@@ -31,26 +36,59 @@ export function ComposerPicker({ onClose, ...tools }: ComposerTools & { onClose:
   useOutsidePress(field, onClose);
   useFieldWithoutKeyboard(field);
 
-  const handleEmoji = (emoji: string) => {
-    const editor = field.ref.current;
-    if (editor) replaceText(editor, selectedRange(editor), emoji);
+  const handleClose = () => {
+    closeToType();
+    if (field.ref.current) ignoreSecondEnter(field.ref.current);
   };
   const handleSticker = (sticker: Sticker) => {
-    closeToType();
+    handleClose();
     sendSticker(tools, sticker);
   };
   return (
-    <MessagePicker
-      key={request?.requestId}
-      mode={mode}
-      onMode={setMode}
-      onClose={closeToType}
-      onInsertEmoji={handleEmoji}
-      onSendSticker={handleSticker}
-      keyboardHeight={keyboardHeight()}
-      initialStickerPackId={request?.packId}
-    />
+    <>
+      <HiddenNews>{chosen}</HiddenNews>
+      <MessagePicker
+        key={request?.requestId}
+        mode={mode}
+        onMode={setMode}
+        onClose={handleClose}
+        onInsertEmoji={insertEmoji}
+        onKeyDown={handleKeyDown}
+        onSendSticker={handleSticker}
+        keyboardHeight={keyboardHeight()}
+        initialStickerPackId={request?.packId}
+      />
+    </>
   );
+}
+
+/**
+ * Inserts emoji at the cursor. Whoever chooses them by keyboard stays there: in the text, a second Enter would send the
+ * message. `chosen` is for screen readers.
+ */
+function useEmojiKeys({ ref }: TextField) {
+  const [chosen, setChosen] = useState('');
+  const insertEmoji = (emoji: string) => {
+    const editor = ref.current;
+    const focused = document.activeElement;
+    if (!editor) return;
+    replaceText(editor, selectedRange(editor), emoji);
+    if (!isKeyboardInUse() || !(focused instanceof HTMLElement)) return;
+    focused.focus({ preventScroll: true });
+    // The search has closed, but the emoji is now among the recent ones.
+    nameHeir(() => document.querySelector(`[data-message-picker] [title="${emoji}"]`));
+    // The same emoji again is only news if the text changes.
+    setChosen(chosen.startsWith(emoji) ? chosen + emoji : emoji);
+  };
+  const handleKeyDown = (event: KeyboardEvent<HTMLElement>) => {
+    const { key, repeat, target } = event;
+    // A key that is held was meant for one emoji.
+    if (key === 'Enter' && repeat) event.preventDefault();
+    if (key !== 'Backspace' || !ref.current || !(target instanceof HTMLButtonElement)) return;
+    deleteEmojiBeforeCaret(ref.current);
+    target.focus({ preventScroll: true });
+  };
+  return { chosen, insertEmoji, handleKeyDown };
 }
 
 /**

@@ -79,10 +79,10 @@ export function useComposerFocus(chat: Chat, field: TextField): void {
 }
 
 /**
- * Many people press everything twice. The Enter that has opened a chat, or has ended a selection of messages, must not send
- * what stands half written there.
+ * Many people press everything twice. The Enter that has opened a chat, sent a sticker or ended a selection of messages must
+ * not send what stands half written there.
  */
-function ignoreSecondEnter(field: HTMLTextAreaElement): void {
+export function ignoreSecondEnter(field: HTMLTextAreaElement): void {
   const { value } = field;
   const openedAt = Date.now();
   const handleKeyDown = (event: KeyboardEvent) => {

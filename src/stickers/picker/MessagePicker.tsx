@@ -1,4 +1,4 @@
-import type { MouseEvent } from 'react';
+import type { KeyboardEventHandler, MouseEvent } from 'react';
 import { hapticImpact } from '../../platform/browser/haptics';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { usePageMark } from '../../ui/hooks/use-page-mark';
@@ -14,6 +14,7 @@ interface MessagePickerProps {
   onMode: (mode: PickerMode) => void;
   onClose: () => void;
   onInsertEmoji: (emoji: string) => void;
+  onKeyDown: KeyboardEventHandler<HTMLElement>;
   onSendSticker: (sticker: Sticker) => void;
   /** The height of the phone's keyboard. The panel takes its place. */
   keyboardHeight: number;
@@ -32,6 +33,7 @@ export function MessagePicker({ mode, onMode, onClose, ...props }: MessagePicker
       className={styles.panel}
       style={hasTouch ? { height: touchHeight(props.keyboardHeight) } : undefined}
       onMouseDown={keepFocus}
+      onKeyDown={props.onKeyDown}
     >
       {mode === 'stickers' ? (
         <StickerPanel onPick={props.onSendSticker} activePackId={props.initialStickerPackId} />

@@ -163,6 +163,35 @@ test('a double click opens a dialog whose code comes late', async ({ openAs }) =
   await expect(page.getByRole('dialog', { name: 'Переслать сообщение' })).toBeVisible();
 });
 
+test('two presses of Enter choose two emoji, and on a closing button send nothing', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Анна Вересова');
+  await editor(page).fill('Поздравляю');
+  await page.keyboard.press('Tab');
+  await expect(page.getByRole('button', { name: 'Эмодзи', expanded: false })).toBeFocused();
+  await page.keyboard.press('Enter');
+  const pressEnterTwice = async (title: string) => {
+    await page.getByTitle(title, { exact: true }).focus();
+    for (let press = 0; press < 2; press += 1) await page.keyboard.press('Enter');
+  };
+  await pressEnterTwice('Радость');
+  await expect(editor(page)).toHaveValue('Поздравляю😊😊');
+  // A key that is held adds one, and Backspace takes it back.
+  for (let press = 0; press < 3; press += 1) await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
+  await expect(editor(page)).toHaveValue('Поздравляю😊😊😊');
+  await page.keyboard.press('Backspace');
+  await expect(editor(page)).toHaveValue('Поздравляю😊😊');
+  await expect(page.getByTitle('Радость', { exact: true })).toBeFocused();
+  await page.getByTitle('Поиск', { exact: true }).last().press('Enter');
+  await page.getByLabel('Поиск эмодзи').fill('пицца');
+  await pressEnterTwice('🍕');
+  await expect(editor(page)).toHaveValue('Поздравляю😊😊🍕🍕');
+  await pressEnterTwice('Скрыть');
+  await expect(editor(page)).toBeFocused();
+  await expect(editor(page)).toHaveValue('Поздравляю😊😊🍕🍕');
+});
+
 test('quick presses on two people take both out of a list', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await page.getByRole('button', { name: 'Новое сообщение' }).click();
