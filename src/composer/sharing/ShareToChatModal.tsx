@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { useSteadyChats } from '../../chats/use-steady-chats';
 import type { Chat } from '../../core/records/chat';
 import { mayWrite } from '../../core/records/chat-rights';
+import { Announced } from '../../ui/controls/Announced';
 import { Notice } from '../../ui/controls/Notice';
 import { SearchInput } from '../../ui/controls/SearchInput';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
@@ -72,7 +73,7 @@ export function ShareToChatModal({ share: { text = '', files = [] }, onClose, on
         onChange={({ target }) => setSearch(target.value)}
       />
       <div className={styles.chats}>
-        {shown.length === 0 && <Notice state="empty" title="Чаты не найдены" />}
+        <Announced>{shown.length === 0 && <Notice state="empty" title="Чаты не найдены" />}</Announced>
         {shown.map((chat) => (
           <button key={chat.id} type="button" className={styles.chat} onClick={() => handleChoose(chat)}>
             <Avatar chat={chat} size={42} />

@@ -4,6 +4,8 @@ import { useSteadyChats } from '../../chats/use-steady-chats';
 import { messageOf } from '../../core/api/api-errors';
 import type { Chat } from '../../core/records/chat';
 import { holdPage } from '../../platform/browser/page-hold';
+import { Announced } from '../../ui/controls/Announced';
+import { HiddenNews } from '../../ui/controls/HiddenNews';
 import { Notice } from '../../ui/controls/Notice';
 import { SearchInput } from '../../ui/controls/SearchInput';
 import { ToggleLine } from '../../ui/controls/Toggle';
@@ -71,8 +73,9 @@ export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps)
           {error}
         </p>
       )}
+      <HiddenNews>{doneIds.length > 0 && `Отправлено: ${doneIds.length}`}</HiddenNews>
       <div className={styles.targets}>
-        {shown.length === 0 && <Notice state="empty" title="Нет чатов" />}
+        <Announced>{shown.length === 0 && <Notice state="empty" title="Нет чатов" />}</Announced>
         {shown.map((chat) => (
           <button
             key={chat.id}

@@ -15,7 +15,7 @@ export function StoryAuthorButton({ stories, onOpen }: StoryAuthorButtonProps) {
   const [first] = stories;
   if (!first) return null;
   const { author, mine } = first;
-  const name = author.name || 'Пользователь';
+  const name = mine ? 'Вы' : author.name || 'Пользователь';
   const isUnseen = stories.some(({ seen }) => !seen);
   return (
     <div className={cn(styles.author, isUnseen && styles.unseen)}>
@@ -37,7 +37,7 @@ export function StoryAuthorButton({ stories, onOpen }: StoryAuthorButtonProps) {
         <StoryAvatar author={author} size={52} />
       </span>
       <span className={styles.name} aria-hidden="true">
-        {mine ? 'Вы' : name}
+        {name}
       </span>
       <button
         type="button"

@@ -39,7 +39,7 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
   const stories = useMemo(() => groups.flat(), [groups]);
   const [mediaStates, setMediaStates] = useState<Readonly<Record<string, StoryMediaState>>>({});
   const player = useStoryPlayer(stories, startId, onClose);
-  const { index, isPaused, isExpanded, next, previous } = player;
+  const { index, isPaused, isExpanded, isStart, next, previous } = player;
   const isInSight = usePageInSight();
   const isLocked = useLockStore(({ locked }) => locked);
   const isHeld = isPaused || isExpanded || !isInSight || isLocked;
@@ -78,8 +78,8 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
         role="dialog"
         aria-modal="true"
         aria-label="История"
-        // The first story is there from the start, so the live region below does not tell of it.
-        aria-describedby={`${authorId} ${captionId}`}
+        // The first story is there from the start, so the live region below does not tell of it. It tells of the others.
+        aria-describedby={isStart ? `${authorId} ${captionId}` : undefined}
         tabIndex={-1}
         className={styles.viewer}
         onContextMenu={(event) => event.preventDefault()}

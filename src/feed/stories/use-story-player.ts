@@ -7,9 +7,11 @@ interface PlayerState {
   isPaused: boolean;
   /** Whether the whole caption is open. */
   isExpanded: boolean;
+  /** Whether no other story was shown before. */
+  isStart: boolean;
 }
 
-const at = (index: number): PlayerState => ({ index, isPaused: false, isExpanded: false });
+const at = (index: number, isStart = false): PlayerState => ({ index, isPaused: false, isExpanded: false, isStart });
 
 /** Moves through the stories of all authors. Each story starts from its beginning. */
 export function useStoryPlayer(stories: readonly Story[], startId: string, onClose: () => void) {
@@ -19,13 +21,15 @@ export function useStoryPlayer(stories: readonly Story[], startId: string, onClo
         0,
         stories.findIndex(({ id }) => id === startId),
       ),
+      true,
     ),
   );
-  const { index, isPaused, isExpanded } = state;
+  const { index, isPaused, isExpanded, isStart } = state;
   return {
     index,
     isPaused,
     isExpanded,
+    isStart,
     hold: (isHeld: boolean) => setState((shown) => ({ ...shown, isPaused: isHeld })),
     toggleCaption: () => setState({ ...state, isExpanded: !isExpanded }),
     next: () => (index + 1 < stories.length ? setState(at(index + 1)) : onClose()),

@@ -1,5 +1,6 @@
 import { useDeferredValue, useMemo, useState } from 'react';
 import { cn } from '../../ui/cn';
+import { Announced } from '../../ui/controls/Announced';
 import { Btn } from '../../ui/controls/Btn';
 import { confirmAction } from '../../ui/layers/confirm-action';
 import { Layer } from '../../ui/layers/Layer';
@@ -55,12 +56,19 @@ export function StickerPanel({ onPick, activePackId }: StickerPanelProps) {
     handleTab(RECENT_TAB);
   };
 
-  const grid = (key: string, stickers: readonly Sticker[], emptyText: string, hasPreview = true) =>
-    stickers.length > 0 ? (
-      <StickerGrid key={key} stickers={stickers} onPick={handlePick} onPreview={hasPreview ? setPreview : undefined} />
-    ) : (
-      <p className={styles.empty}>{emptyText}</p>
-    );
+  const grid = (key: string, stickers: readonly Sticker[], emptyText: string, hasPreview = true) => (
+    <>
+      <Announced>{stickers.length === 0 && <p className={styles.empty}>{emptyText}</p>}</Announced>
+      {stickers.length > 0 && (
+        <StickerGrid
+          key={key}
+          stickers={stickers}
+          onPick={handlePick}
+          onPreview={hasPreview ? setPreview : undefined}
+        />
+      )}
+    </>
+  );
   const content = () => {
     if (query !== null) return grid(searched, found, searched ? 'Ничего не найдено' : 'Введите фразу для поиска');
     if (!pack) return grid(RECENT_TAB, recent, packs.length > 0 ? NOTHING_SENT : 'Стикеры не найдены', false);

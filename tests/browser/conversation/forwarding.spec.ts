@@ -35,7 +35,7 @@ test('a message is forwarded to several chats, with or without its author', asyn
   await expect(dialog(anna).getByRole('button', { name: near }).locator('svg')).toBeVisible();
   await dialog(anna).getByText('Скрыть отправителя').click();
   await chooseChat(anna, far);
-  await expect(dialog(anna).getByRole('button', { name: far }).locator('svg')).toBeVisible();
+  await expect(dialog(anna).getByText('Отправлено: 2')).toBeAttached();
   await dialog(anna).getByRole('button', { name: 'Закрыть' }).click();
 
   await anna.waitForTimeout(300); // Before, a press would be meant for the list from before the forwarding.

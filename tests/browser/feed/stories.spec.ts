@@ -25,7 +25,7 @@ test('a friend sees a new story, it then counts as seen, and its author can dele
   await expect(composer.getByRole('alert')).toBeVisible();
   await composer.getByRole('button', { name: 'Опубликовать 2' }).click();
   await expect(composer).toHaveCount(0);
-  await expect(ring(igor, 'Игорь Ладогин, 2')).toBeVisible();
+  await expect(ring(igor, 'Вы, 2')).toBeVisible();
 
   const lev = await openAs('olshansky');
   await ring(lev, 'Игорь Ладогин, 2').click();
@@ -43,10 +43,10 @@ test('a friend sees a new story, it then counts as seen, and its author can dele
 
   igor.on('dialog', (dialog) => void dialog.accept());
   for (const left of [1, 0]) {
-    await ring(igor, 'Игорь Ладогин').click();
+    await ring(igor, 'Вы').click();
     await viewer(igor).getByRole('button', { name: 'Удалить историю' }).click();
     await expect(viewer(igor)).toHaveCount(0);
-    await expect(ring(igor, `Игорь Ладогин, ${left}`)).toHaveCount(left);
+    await expect(ring(igor, `Вы, ${left}`)).toHaveCount(left);
   }
 });
 
