@@ -11,6 +11,7 @@ const loaded = (...messages: Partial<Message>[]) => ({ messages: messages.map(me
 test.each<[string, Partial<Chat>, string]>([
   ['of the other side', { preview: 'Привет', lastMessageFrom: 'them' }, 'Привет'],
   ['own', { preview: 'Привет', lastMessageSenderId: ME }, 'Вы: Привет'],
+  ['own, in Hebrew', { preview: 'מתי?', lastMessageSenderId: ME }, '\u200FВы: מתי?'],
   ['own, named already', { preview: 'Вы: Привет', lastMessageFrom: 'me' }, 'Вы: Привет'],
   ['formatted', { preview: '**Срочно!**\nЗвони', lastMessageFrom: 'them' }, 'Срочно! Звони'],
   ['nothing', { lastMessageFrom: 'me' }, ''],

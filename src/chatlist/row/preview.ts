@@ -6,10 +6,10 @@ import { lastTopLevelMessage, messagePreview } from '../../core/stores/chat-merg
 import { compareMessageIds, isNumericId } from '../../core/text/ids';
 import type { MessageStatus } from '../../core/text/message-status';
 import { pluralRu } from '../../core/text/plural';
-import { previewText } from '../../core/text/preview-text';
+import { introduceText, previewText } from '../../core/text/preview-text';
 
 const PREVIEW_LENGTH = 64;
-const OWN_PREFIX = 'Вы: ';
+const OWN = 'Вы';
 
 function isLastMessageMine(chat: Chat, userId: string | undefined): boolean {
   const loaded = currentMessage(chat);
@@ -21,8 +21,8 @@ function isLastMessageMine(chat: Chat, userId: string | undefined): boolean {
 export function chatPreviewText(chat: Chat, userId: string | undefined): string {
   const last = chat.preview ? undefined : lastTopLevelMessage(chat.messages);
   const text = last ? previewText(messagePreview(last), PREVIEW_LENGTH) : previewText(chat.preview, 0);
-  const needsPrefix = text !== '' && !text.startsWith(OWN_PREFIX) && isLastMessageMine(chat, userId);
-  return needsPrefix ? OWN_PREFIX + text : text;
+  const needsPrefix = text !== '' && !text.startsWith(`${OWN}: `) && isLastMessageMine(chat, userId);
+  return needsPrefix ? introduceText(OWN, text) : text;
 }
 
 /** The delivery state of the user's own last message; undefined when somebody else wrote last. */

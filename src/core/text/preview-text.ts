@@ -76,6 +76,16 @@ export function truncateText(text: string, limit: number): string {
   return `${cut.slice(0, end).join('').trimEnd()}…`;
 }
 
+/** A text in Hebrew or Arabic, or a line that begins at the right because of one. */
+const FROM_RIGHT = /^\P{L}*[\u0590-\u08FF\u200F]/u;
+
+/**
+ * Returns "Вы: текст". With a text in Hebrew or Arabic, the whole line begins at the right. Else the text's last sign would
+ * stand before it, and a narrow line would show only its end.
+ */
+export const introduceText = (words: string, text: string): string =>
+  `${FROM_RIGHT.test(text) ? '\u200F' : ''}${words}: ${text}`;
+
 /** The fields of a message that a notification needs. Messages of the service and of the store both have them. */
 interface NotifiedMessage {
   kind?: string;
@@ -91,7 +101,7 @@ export function notificationMessagePreview(message: NotifiedMessage, text = ''):
     counts.set(label, (counts.get(label) ?? 0) + 1);
   }
   const labels = [...counts].map(([label, count]) => (count > 1 ? `${label} ×${count}` : label)).join(', ');
-  if (labels && text) return `${labels}: ${text}`;
+  if (labels && text) return introduceText(labels, text);
   return labels || text || 'Новое сообщение';
 }
 

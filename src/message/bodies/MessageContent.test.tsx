@@ -59,8 +59,8 @@ test('a poll says whether votes are public, how many there are, and that it is c
   ];
   const html = htmlOf({ kind: 'poll', poll: { ...poll, options, closedAt: '2024-05-01' } });
   expect(html).toContain('Анонимное голосование · 3 голоса · Завершён');
-  expect(html).toMatch(/disabled="" [^>]*><span>Завтра<\/span><span[^>]*><span>33%/);
-  expect(html).toMatch(/aria-pressed="true"[^>]*><span>Сегодня<\/span>.*67%/);
+  expect(html).toMatch(/disabled="" [^>]*><span[^>]*>Завтра<\/span><span[^>]*><span>33%/);
+  expect(html).toMatch(/aria-pressed="true"[^>]*><span[^>]*>Сегодня<\/span>.*67%/);
   expect(htmlOf({ kind: 'poll' })).toBe('📊 Опрос');
 });
 

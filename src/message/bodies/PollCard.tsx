@@ -74,7 +74,7 @@ function OpenPoll({ msg, storedPoll, chatId }: OpenPollProps) {
         })}
       >
         {hasBoxes && <span className={styles.box}>{isPicked && <TCIcon name="check" size={14} />}</span>}
-        <span>{text}</span>
+        <span className={styles.answer}>{text}</span>
         <span className={cn(styles.percent, total === 0 && styles.unknown)}>
           {isChosen && <TCIcon name="check" size={14} />}
           <span>{`${percent}%`}</span>

@@ -4,7 +4,7 @@ import { readEventChat } from '../../core/realtime/chat-events';
 import type { MessageEvent } from '../../core/realtime/event-readers';
 import type { Chat } from '../../core/records/chat';
 import { findChat } from '../../core/stores/chat-store';
-import { notificationMessagePreview, previewText } from '../../core/text/preview-text';
+import { introduceText, notificationMessagePreview, previewText } from '../../core/text/preview-text';
 import { asRecord, firstOf, toNumber, toText } from '../../core/text/values';
 import { HIDDEN_TEXT, isHiddenText } from '../push-content/push-data';
 
@@ -35,12 +35,13 @@ export function messageNoticeOf(
   const rawText = toText(firstOf(record, 'body', 'text')) ?? message.text;
   const isHidden = !showsText || chat?.kind === 'secret' || isHiddenText(record, rawText);
   const isCrowd = chat?.kind === 'group' || chat?.kind === 'channel';
-  const author = isCrowd && message.author ? `${message.author}: ` : '';
+  const text = notificationMessagePreview(message, previewText(message.text));
+  const withAuthor = isCrowd && message.author ? introduceText(message.author, text) : text;
   return {
     chatId,
     messageId: toNumber(message.id),
     title: chat?.name || 'Таво.Чат',
-    body: isHidden ? HIDDEN_TEXT : author + notificationMessagePreview(message, previewText(message.text)),
+    body: isHidden ? HIDDEN_TEXT : withAuthor,
     parentMessageId: parentMessageId || undefined,
   };
 }

@@ -261,3 +261,28 @@ test('an unsent message that was deleted on another device does not wait for eve
   await retry(desk).click();
   await expect(message(desk, 'Лишнее')).toHaveCount(0);
 });
+
+test('a question in Hebrew ends at the left, in the chat, in an answer and in the list', async ({ openAs }) => {
+  const page = await openAs('anna');
+  await openChat(page, 'Лев Ольшанский');
+  await write(page, 'מתי?');
+  await message(page, 'מתי?').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Ответить' }).click();
+  await write(page, 'Сейчас');
+  await write(page, 'מתי?');
+  const questions = page.getByText('מתי?');
+  await expect(questions).toHaveCount(4);
+  for (const question of await questions.all()) {
+    const isLeft = await question.evaluate((element) => {
+      const words = [...element.childNodes].find((node) => node.textContent?.includes('?')) as Text;
+      const [first, last] = ['מ', '?'].map((sign) => {
+        const range = new Range();
+        range.setStart(words, words.data.indexOf(sign));
+        range.setEnd(words, words.data.indexOf(sign) + 1);
+        return range.getBoundingClientRect().left;
+      });
+      return Number(last) < Number(first);
+    });
+    expect(isLeft).toBe(true);
+  }
+});
