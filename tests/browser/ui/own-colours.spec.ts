@@ -1,0 +1,37 @@
+/** People who choose their own colours: by a contrast theme, or by a phone that darkens all pages. */
+
+import type { Locator } from '@playwright/test';
+import { button } from '../support/app-parts.ts';
+import { expect, test } from '../support/fixtures.ts';
+
+/** The contrast between the lightest and the darkest spot of an element. From 3, one can see its shape. */
+async function contrastIn(part: Locator): Promise<number> {
+  const picture = await part.screenshot({ animations: 'disabled' });
+  const [darkest = 0, lightest = 0] = await part.page().evaluate(
+    async (bytes) => {
+      const image = await createImageBitmap(new Blob([new Uint8Array(bytes)]));
+      const canvas = new OffscreenCanvas(image.width, image.height).getContext(
+        '2d',
+      ) as OffscreenCanvasRenderingContext2D;
+      canvas.filter = 'grayscale(1)';
+      canvas.drawImage(image, 0, 0);
+      const { data } = canvas.getImageData(0, 0, image.width, image.height);
+      const spots = data.filter((_, at) => at % 4 === 0).sort();
+      return [spots[0], spots.at(-1)].map((spot = 0) => (spot / 255) ** 2.2 + 0.05);
+    },
+    [...picture],
+  );
+  return lightest / darkest;
+}
+
+test('the code to sign in can be scanned from a darkened page', async ({ visits }) => {
+  const context = await visits.begin();
+  const page = await context.newPage();
+  await page.emulateMedia({ colorScheme: 'dark' });
+  const browser = await context.newCDPSession(page);
+  await browser.send('Emulation.setAutoDarkModeOverride', { enabled: true });
+  await page.goto('/login');
+  await button(page, 'Войти по QR-коду').click();
+  await page.getByRole('tab', { name: 'Показать код' }).click();
+  await expect.poll(() => contrastIn(page.getByRole('img', { name: 'QR-код' }))).toBeGreaterThan(7);
+});
