@@ -1,5 +1,6 @@
-const LIGHT = { background: 'var(--flash)', borderRadius: '12px' };
-const DARK = { background: 'transparent', borderRadius: '12px' };
+// The frame can only be seen with forced colours, which take the background away.
+const LIGHT = { background: 'var(--flash)', borderRadius: '12px', outline: '3px solid transparent' };
+const DARK = { background: 'transparent', borderRadius: '12px', outline: '0 solid transparent' };
 /** Two flashes. The offsets are shares of the whole duration. */
 const FLASHES: Keyframe[] = [
   DARK,

@@ -1,7 +1,7 @@
 /** People who choose their own colours: by a contrast theme, or by a phone that darkens all pages. */
 
 import type { Locator } from '@playwright/test';
-import { button } from '../support/app-parts.ts';
+import { article, button, openChat, row } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 /** The contrast between the lightest and the darkest spot of an element. From 3, one can see its shape. */
@@ -23,6 +23,27 @@ async function contrastIn(part: Locator): Promise<number> {
   );
   return lightest / darkest;
 }
+
+test('a contrast theme shows where words are hidden, and how far a recording has played', async ({ openAs }) => {
+  const page = await openAs('anna');
+  await page.emulateMedia({ forcedColors: 'active', colorScheme: 'dark' });
+  await openChat(page, 'Мастерская «Ольха»');
+  const wave = page.getByRole('slider', { name: 'Позиция голосового сообщения' });
+  await wave.press('ArrowRight');
+  const position = page.getByRole('slider', { name: 'Позиция воспроизведения' });
+  const hidden = article(page, 'код от склада').getByRole('button', { name: 'Скрытый текст' });
+  for (const part of [wave, position, hidden]) await expect.poll(() => contrastIn(part)).toBeGreaterThan(3);
+});
+
+test('a contrast theme shows which chats are selected', async ({ openAs }) => {
+  const page = await openAs('anna');
+  await page.emulateMedia({ forcedColors: 'active' });
+  await row(page, 'Лев Ольшанский').click({ button: 'right' });
+  for (const name of ['Ещё действия', 'Выбрать чат']) await page.getByRole('menuitem', { name }).click();
+  const markBehind = (box: string) => page.locator(`${box} + * > svg > *`).first();
+  await expect.poll(() => contrastIn(markBehind('input:checked'))).toBeGreaterThan(3);
+  await expect.poll(() => contrastIn(markBehind('input:not(:checked)'))).toBe(1);
+});
 
 test('the code to sign in can be scanned from a darkened page', async ({ visits }) => {
   const context = await visits.begin();
