@@ -9,7 +9,7 @@ import { decodePathPart } from '../../core/text/safe-path';
 import { isAndroidApp, isNativeApp } from '../../platform/app-kind';
 import { createFolder, downloadToFile, statFile } from '../../platform/phone/files';
 import { pause } from '../../platform/browser/pause';
-import { clickDownloadLink, hasSavePicker, pickSaveFile } from '../../platform/browser/save-picker';
+import { clickDownloadLink, pickSaveFile } from '../../platform/browser/save-picker';
 import { downloadToAndroidDownloads } from '../../platform/phone/transfer';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { fetchFile } from './fetch-file';
@@ -109,13 +109,13 @@ function webSource(address: string, name: string): string {
 
 async function downloadFileWeb(address: string, name: string): Promise<void> {
   const source = webSource(address, name);
-  if (!hasSavePicker()) {
+  const file = await pickSaveFile(name);
+  if (file === 'cancelled') return;
+  if (!file) {
     clickDownloadLink(source, name);
     showDownloadToast('Скачивание начато.', 'notice');
     return;
   }
-  const file = await pickSaveFile(name);
-  if (!file) return;
   try {
     await writeInto(file, source);
     showDownloadToast('Файл сохранён.', 'success');

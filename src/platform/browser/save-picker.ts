@@ -2,16 +2,15 @@ interface SavePicker {
   showSaveFilePicker?: (options: { suggestedName: string }) => Promise<FileSystemFileHandle>;
 }
 
-/** Whether the user can choose where to save a file. Other browsers save it among the downloads. */
-export const hasSavePicker = (): boolean => 'showSaveFilePicker' in globalThis;
-
-/** The file that the user has chosen for saving. Null if the user cancels. */
-export async function pickSaveFile(suggestedName: string): Promise<FileSystemFileHandle | null> {
+/**
+ * The file that the user has chosen for saving. Null if the user cannot choose one, because the browser has no such
+ * dialog, or a setting or the user's office forbids it. Files can then be saved among the downloads.
+ */
+export async function pickSaveFile(suggestedName: string): Promise<FileSystemFileHandle | 'cancelled' | null> {
   try {
     return (await (globalThis as SavePicker).showSaveFilePicker?.({ suggestedName })) ?? null;
   } catch (error) {
-    if (error instanceof DOMException && error.name === 'AbortError') return null;
-    throw error;
+    return error instanceof DOMException && error.name === 'AbortError' ? 'cancelled' : null;
   }
 }
 

@@ -154,4 +154,13 @@ test('a file is saved under its own name', async ({ openAs, service }) => {
   await page.getByRole('button', { name: 'Скачать файл' }).click();
   expect((await saved).suggestedFilename()).toBe('Чертёж_ вывески_.pdf');
   expect(await readFile(await (await saved).path())).toEqual(await readFile(filePath('documents/sign.pdf')));
+
+  // In many offices, pages may not write into files.
+  await page.evaluate(() => {
+    const showSaveFilePicker = () => Promise.reject(new DOMException('', 'NotAllowedError'));
+    Object.assign(window, { showSaveFilePicker });
+  });
+  const savedAgain = page.waitForEvent('download');
+  await page.getByRole('button', { name: 'Скачать файл' }).click();
+  expect((await savedAgain).suggestedFilename()).toBe('Чертёж_ вывески_.pdf');
 });
