@@ -17,7 +17,11 @@ const SHADOW_TOKENS = THEME_FIELDS.filter(({ kind }) => kind === 'shadow').map((
 export function readThemeValues(mode: ThemeMode, overrides: Record<string, string> = {}): Record<string, string> {
   const probe = createProbe(mode, overrides);
   try {
-    const readColor = createColorReader(probe);
+    const child = probe.appendChild(document.createElement('i'));
+    const readColor = (token: string) => {
+      child.style.color = `var(${token})`;
+      return toHexColor(getComputedStyle(child).color);
+    };
     return Object.fromEntries(
       THEME_FIELDS.map(({ token, kind, fallback = '' }) => {
         if (kind === 'color') return [token, readColor(token)];
@@ -39,21 +43,12 @@ function createProbe(mode: ThemeMode, overrides: Record<string, string>): HTMLEl
   return probe;
 }
 
-/** Styles can mix colours and make them transparent, so a colour is painted and then read from the canvas. */
-function createColorReader(probe: HTMLElement): (token: string) => string {
-  const child = probe.appendChild(document.createElement('i'));
-  const canvas = document.createElement('canvas');
-  canvas.width = 1;
-  canvas.height = 1;
-  const context = canvas.getContext('2d', { willReadFrequently: true });
-  return (token) => {
-    if (!context) return '#000000ff';
-    child.style.color = `var(${token})`;
-    context.clearRect(0, 0, 1, 1);
-    context.fillStyle = getComputedStyle(child).color;
-    context.fillRect(0, 0, 1, 1);
-    return `#${Array.from(context.getImageData(0, 0, 1, 1).data, toHexByte).join('')}`;
-  };
+/** Browsers write calculated colours as "rgba(0, 117, 255, 0.1)", and mixed ones as "color(srgb 0 0.43 0.94 / 0.1)". */
+function toHexColor(calculated: string): string {
+  const [red = 0, green = 0, blue = 0, alpha = 1] = (calculated.match(/[\d.]+(?:e-\d+)?/g) ?? []).map(Number);
+  const scale = calculated.startsWith('color') ? 255 : 1;
+  const bytes = [red * scale, green * scale, blue * scale, alpha * 255];
+  return `#${bytes.map((value) => toHexByte(Math.round(value))).join('')}`;
 }
 
 function defaultShadow(token: string, mode: ThemeMode): string {

@@ -43,6 +43,9 @@ test('colours, sizes and shadows accept only valid values', async ({ openAs, ser
   await page.locator('iframe').evaluate((frame: HTMLIFrameElement) => frame.contentWindow?.location.reload());
   await expect(preview.getByText('Да, буду в семь.').first()).toBeVisible();
 
+  // The main colour, mixed with some black if the browser can do that.
+  const own = page.getByRole('button', { name: /^Исходящие сообщения/ }).locator('i');
+  await expect(own).toHaveCSS('background-color', /^rgb\(0, (110, 240|117, 255)\)$/);
   await page.getByLabel('Основной цвет', { exact: true }).fill('#112233');
   await page.getByRole('slider', { name: 'Основной цвет: непрозрачность' }).fill('128');
   await expect(page.getByText('50%')).toBeVisible();
