@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { CANVAS_IS_HIDDEN, canReadCanvas } from '../../platform/browser/canvas';
 import { Btn } from '../../ui/controls/Btn';
 import { useIsShown } from '../../ui/hooks/use-is-shown';
 import { AttachmentScreen } from '../../ui/layers/AttachmentScreen';
@@ -18,6 +19,7 @@ export function CameraCapture({ attach, onBack, onClose }: AttachmentScreenTools
   const handleCapture = async () => {
     const video = preview.current;
     if (!video?.videoWidth || isSaving) return;
+    if (!canReadCanvas()) return camera.setError(CANVAS_IS_HIDDEN);
     setIsSaving(true);
     camera.setError('');
     try {

@@ -64,7 +64,8 @@ export function useCamera() {
   /** Opens the last used camera again. */
   const retry = () => open({ facing: shown.current?.facing ?? 'user' });
 
-  return { preview, isReady, error, setError, switchCamera, retry };
+  // The picture gives way to an error, which could not be read over it.
+  return { preview, isReady: isReady && !error, error, setError, switchCamera, retry };
 }
 
 async function openCamera({ facing, previous }: CameraRequest): Promise<MediaStream> {

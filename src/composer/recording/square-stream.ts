@@ -1,9 +1,11 @@
+import { canReadCanvas } from '../../platform/browser/canvas';
+
 const SIZE = 720;
 const FRAMES_PER_SECOND = 30;
 
 export interface SquareStream {
   stream: MediaStream;
-  /** False when the browser cannot draw the square video. Then the camera's own picture is recorded. */
+  /** False when the browser cannot film the square video. Then the camera's own picture is recorded. */
   isDrawn: boolean;
   /** Stops the drawing. The camera stays open. */
   stop: () => void;
@@ -18,7 +20,7 @@ export function cropToSquareStream(preview: HTMLVideoElement, camera: MediaStrea
   canvas.width = SIZE;
   canvas.height = SIZE;
   const context = canvas.getContext('2d', { alpha: false });
-  if (!context || typeof canvas.captureStream !== 'function') {
+  if (!context || typeof canvas.captureStream !== 'function' || !canReadCanvas()) {
     return { stream: camera, isDrawn: false, stop: () => {} };
   }
 

@@ -1,11 +1,16 @@
 import type { Area } from 'react-easy-crop';
+import { CANVAS_IS_HIDDEN, canReadCanvas } from '../../platform/browser/canvas';
 import { outputOf } from './crop-rules';
 import type { ChosenPicture } from './use-chosen-picture';
 
 const QUALITY = 0.92;
 
-/** Cuts a square out of a picture and scales it to `side` pixels. Fails when the file is not a picture. */
+/**
+ * Cuts a square out of a picture and scales it to `side` pixels. Fails when the file is not a picture, or when the browser
+ * hides the result from the page. The whole picture must not go out instead: it can tell where it was taken.
+ */
 export async function cutAvatar({ file, url }: ChosenPicture, area: Area | null, side: number): Promise<File> {
+  if (!canReadCanvas()) throw new Error(CANVAS_IS_HIDDEN);
   const { type, name } = outputOf(file);
   try {
     if (!area) throw new Error('Not a picture');

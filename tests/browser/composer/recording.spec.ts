@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import { findBrowser } from '../../../scripts/lib/find-browser.ts';
 import { editor, openChat } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
+import { hideCanvas } from '../support/hidden-canvas.ts';
 
 test.use({
   launchOptions: {
@@ -210,4 +211,31 @@ test('a video note keeps its shape, and the camera can be changed while recordin
   await expect.poll(() => devicesInUse(lev)).toBe(0);
   await send(lev).click();
   await expect(anna.getByRole('log').locator('[style*="round-shape-heart"]').first()).toBeVisible();
+});
+
+test('a browser that hides pictures from pages gets a video note from the camera itself, and no photo', async ({
+  openAs,
+}) => {
+  const lev = await openAs('olshansky');
+  await openChat(lev, 'Анна Вересова');
+  const allowCanvas = await hideCanvas(lev);
+  const attach = lev.getByRole('button', { name: 'Прикрепить' });
+  await attach.click();
+  await lev.getByRole('button', { name: 'Кружок', exact: true }).click();
+  await lev.getByRole('button', { name: 'Начать запись' }).click();
+  await expect(lev.getByText('0:01', { exact: true })).toBeVisible();
+  // Only a drawn picture could go on with another camera.
+  await lev.getByRole('button', { name: 'Переключить фронтальную и заднюю камеру' }).click();
+  await expect(lev.getByText('На этом устройстве камеру можно переключить до начала записи')).toBeVisible();
+  await lev.getByTitle('Отмена').click();
+
+  await attach.click();
+  await lev.getByRole('button', { name: 'Камера: сделать фото' }).click();
+  const takePhoto = lev.getByRole('button', { name: 'Сделать фото', exact: true });
+  await takePhoto.click();
+  await expect(lev.getByText('Браузер не даёт сайту обработать фото.')).toBeVisible();
+  await allowCanvas();
+  await lev.getByRole('button', { name: 'Повторить' }).click();
+  await takePhoto.click();
+  await expect(tray(lev)).toContainText('photo');
 });

@@ -4,6 +4,7 @@ import { truncate, writeFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import { button } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
+import { hideCanvas } from '../support/hidden-canvas.ts';
 
 const PHOTO = 'service/demo/files/photos/sea.webp';
 
@@ -129,6 +130,10 @@ test('a picture is cropped by wheel and mouse before the upload', async ({ openA
   await elena.mouse.move(700, 200, { steps: 3 });
   await elena.mouse.up();
 
+  const allowCanvas = await hideCanvas(elena);
+  await button(elena, 'Обрезать и загрузить').click();
+  await expect(elena.getByRole('dialog').getByText('Браузер не даёт сайту обработать фото.')).toBeVisible();
+  await allowCanvas();
   const sent = elena.waitForRequest(/edit\/avatar/);
   await button(elena, 'Обрезать и загрузить').click();
   expect((await sent).headers()['content-type']).toContain('multipart/form-data; boundary=');
