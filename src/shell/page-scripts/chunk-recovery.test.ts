@@ -8,6 +8,7 @@ const NEW_RELEASE = SAME_RELEASE.replace('old', 'new');
 class Script {
   dataset = {};
   constructor(readonly src: string) {}
+  getAttribute = () => this.src.replace('https://chat.test', '');
 }
 class Link {
   constructor(
@@ -16,7 +17,7 @@ class Link {
   ) {}
 }
 
-/** A page that has only an address, a storage and listeners. */
+/** A page that has only an address, a storage, listeners and two scripts. The first one comes from an antivirus program. */
 function openPage({
   address = 'https://chat.test/m/17?a=1',
   lastReload = '',
@@ -31,7 +32,7 @@ function openPage({
   vi.stubGlobal('HTMLScriptElement', Script);
   vi.stubGlobal('HTMLLinkElement', Link);
   vi.stubGlobal('document', {
-    querySelector: () => ({ getAttribute: () => ENTRY }),
+    scripts: [new Script('https://guard.test/check.js'), new Script(`https://chat.test${ENTRY}`)],
     querySelectorAll: () => [
       { type: 'checkbox', value: 'on' },
       { type: 'text', value: use.title },

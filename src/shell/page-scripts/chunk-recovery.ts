@@ -67,8 +67,11 @@ const isPageInUse = (): boolean =>
 
 const isFilledIn = ({ type, value }: HTMLInputElement): boolean => type.startsWith('text') && value !== '';
 
-/** The address of the app's first script. Each release has a new one. */
-const entryAddress = (): string => document.querySelector('script[src]')?.getAttribute('src') ?? '';
+/**
+ * The address of the app's first script. Each release has a new one. Extensions and antivirus programs put scripts of
+ * their own before it.
+ */
+const entryAddress = (): string => [...document.scripts].find(isAppCode)?.getAttribute('src') ?? '';
 
 function isAppCode(element: HTMLScriptElement | HTMLLinkElement): boolean {
   const { origin, pathname } = new URL('src' in element ? element.src : element.href, location.href);
