@@ -6,7 +6,7 @@ import { toTrimmedString } from '../core/text/values';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { connectPeers } from './call-connection';
 import { emitCallEvent } from './call-events';
-import { describeCallError, isCaptureRefusal, openCallMedia, stopMediaTracks } from './call-media';
+import { describeCallError, isCaptureRefusal, openCallMedia, requireCallSupport, stopMediaTracks } from './call-media';
 import { type CallPayload, readCallId, readIceServers, readRingEnd, RING_MS } from './call-payload';
 import { beginPlatformCall, dismissPlatformIncomingCall, ensureCallPermissions } from './call-platform';
 import { type CallKind, type CallPeer, type CallSession, liveSession, useCallStore } from './call-store';
@@ -40,7 +40,7 @@ let placing: Promise<unknown> = Promise.resolve();
  */
 export async function placeCall({ chatId, kind, peer }: CallRequest): Promise<void> {
   if (liveSession()) throw new Error('Другой звонок уже идёт.');
-  if (typeof RTCPeerConnection === 'undefined') throw new Error('Звонки не поддерживаются этим браузером.');
+  requireCallSupport();
   const clientCallId = makeDeviceId('web');
   const call = createCall({
     id: placingId(clientCallId),

@@ -17,6 +17,13 @@ export const SPEECH: MediaTrackConstraints = {
   autoGainControl: false,
 };
 
+/** Fails with a message for the user if calls cannot work here. Some people switch off what calls need. */
+export function requireCallSupport(): void {
+  if (typeof RTCPeerConnection === 'undefined' || !navigator.mediaDevices?.getUserMedia) {
+    throw new Error(NO_CALLS_HERE);
+  }
+}
+
 const REFUSALS = ['NotAllowedError', 'PermissionDeniedError'];
 export const isCaptureRefusal = (error: unknown): boolean => REFUSALS.includes(nameOf(error));
 
@@ -106,7 +113,7 @@ export function stopMediaTracks(stream: MediaStream | null): void {
 }
 
 async function capture(constraints: MediaStreamConstraints): Promise<MediaStream> {
-  if (!navigator.mediaDevices?.getUserMedia) throw new Error(NO_CALLS_HERE);
+  requireCallSupport();
   const stream = await navigator.mediaDevices.getUserMedia(constraints);
   for (const track of stream.getTracks()) track.contentHint = track.kind === 'audio' ? 'speech' : 'motion';
   return stream;

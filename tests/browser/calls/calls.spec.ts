@@ -400,6 +400,22 @@ test('a user without access to the microphone sees why, once', async ({ openAs, 
   await expect(anna.getByRole('dialog')).toBeHidden();
 });
 
+test('whoever has switched off what calls need learns why they fail, and the caller does not wait', async ({
+  openAs,
+}) => {
+  const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
+  await anna.evaluate(() => Reflect.deleteProperty(window, 'RTCPeerConnection'));
+  await call(lev, 'Аудиозвонок');
+  await button(anna, 'Ответить').click();
+  const reason = anna.getByText('Звонки не поддерживаются этим браузером.');
+  await expect(reason.first()).toBeVisible();
+  await expect(status(lev)).toHaveText('Звонок завершён');
+
+  await expect(reason).toHaveCount(0);
+  await call(anna, 'Видеозвонок', 'Лев Ольшанский');
+  await expect(reason).toBeVisible();
+});
+
 /** The id of the latest call that rings for somebody. */
 function watchCallId(visits: Visits): () => string {
   let callId = '';
