@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { DOCUMENTS_ORIGIN } from '../config';
 import { openExternalUrl } from '../platform/browser/external-links';
+import { isStorageBlocked } from '../platform/browser/local-storage';
 import { Btn } from '../ui/controls/Btn';
 import { late, Nothing } from '../ui/layers/late';
 import { redirectToSso } from './auth-api';
@@ -31,7 +32,11 @@ export function AuthGateScreen() {
   };
   return (
     <GateFrame hasLogo>
-      <p className={styles.text}>Нужно войти в аккаунт, чтобы продолжить</p>
+      <p className={styles.text}>
+        {isStorageBlocked()
+          ? 'Войти не получится, пока браузер блокирует cookie этого сайта'
+          : 'Нужно войти в аккаунт, чтобы продолжить'}
+      </p>
       <Btn className={styles.wide} disabled={isOpening} onClick={handleSignIn}>
         {isOpening ? 'Открываем...' : 'Войти'}
       </Btn>

@@ -4,6 +4,16 @@ export const readLocalValue = (key: string) => readFrom('localStorage', key);
 /** Stores a text; null removes the key. Returns whether this worked, so that callers can store less. */
 export const storeLocalValue = (key: string, value: string | null) => storeIn('localStorage', key, value);
 
+/** Whether the browser lets this site store nothing. This includes the cookie of a session. */
+export function isStorageBlocked(): boolean {
+  try {
+    void globalThis.localStorage;
+    return false;
+  } catch {
+    return true;
+  }
+}
+
 /** The keys that begin with `start`, for records that are stored separately. */
 export function localKeys(start: string): string[] {
   try {

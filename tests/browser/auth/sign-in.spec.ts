@@ -43,6 +43,19 @@ test('a new user signs in on the identity page, and signing out ends only this s
   await expect(app(pages[0])).toBeVisible();
 });
 
+test('a browser that blocks cookies is named as the reason why nobody can sign in', async ({ visits }) => {
+  const page = await (await visits.begin()).newPage();
+  await page.addInitScript(() => {
+    const get = () => {
+      throw new DOMException('', 'SecurityError');
+    };
+    Object.defineProperty(window, 'localStorage', { get });
+  });
+  await page.goto('/');
+  await expect(signInButton(page)).toBeVisible();
+  await expect(page.getByText('пока браузер блокирует cookie этого сайта')).toBeVisible();
+});
+
 test('the requested page opens after the sign-in, if it belongs to the app', async ({ visits }) => {
   const page = await (await visits.begin()).newPage();
   await page.goto('/login?next=/invite/abc');
