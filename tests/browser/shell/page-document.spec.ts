@@ -16,6 +16,13 @@ test('every address returns the same document, with its theme and a logo before 
   }
 });
 
+test('without scripts, the page says what is missing', async ({ browser, service }) => {
+  const page = await browser.newPage({ baseURL: service.url, javaScriptEnabled: false });
+  await page.goto('/m');
+  await expect(page.locator('noscript')).toBeVisible();
+  await page.close();
+});
+
 test('the app starts under the policy that the build has written for other web hosts', async ({ visits }) => {
   const context = await visits.begin();
   await context.route('/m', async (route) => {
