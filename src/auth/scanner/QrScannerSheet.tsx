@@ -76,7 +76,7 @@ export function QrScannerSheet({ onClose }: { onClose: () => void }) {
             icon="image"
             title="Сканировать из файла или изображения"
             aria-label="Сканировать из файла"
-            disabled={!isLooking}
+            disabled={!isLooking || camera.status === 'unreadable'}
             onClick={() => fileInput.current?.click()}
           />
           <input ref={fileInput} hidden type="file" accept="image/*" onChange={(event) => void handleFile(event)} />

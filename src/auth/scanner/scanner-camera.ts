@@ -2,6 +2,7 @@
 
 import { isNativeApp } from '../../platform/app-kind';
 import { type CameraFacing, cameraConstraints } from '../../platform/browser/camera';
+import { canReadCanvas } from '../../platform/browser/canvas';
 import { NativePermissionDeniedError, requestPermission } from '../../platform/browser/permissions';
 import { type LiveScan, startLiveBarcodeScan } from './barcode-reader';
 
@@ -16,7 +17,7 @@ interface ScannerCamera extends LiveScan {
 /** Opens the camera until the signal aborts. Fails if the device fails or the user refuses. */
 export async function startScannerCamera({ facing, previous, ...scan }: ScannerCamera): Promise<MediaStreamTrack> {
   const { video, signal } = scan;
-  if (!navigator.mediaDevices) throw new Error('No camera access');
+  if (!navigator.mediaDevices || !canReadCanvas()) throw new Error('No camera access');
   if (isNativeApp() && (await requestPermission('camera')) !== 'granted') {
     throw new NativePermissionDeniedError('camera');
   }

@@ -1,11 +1,12 @@
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { onAppStateChange } from '../../platform/browser/app-state';
 import { type CameraFacing, trackFacingMode } from '../../platform/browser/camera';
+import { canReadCanvas } from '../../platform/browser/canvas';
 import { checkPermission, mediaPermissionStateFromError } from '../../platform/browser/permissions';
 import type { BarcodeFormats } from './barcode-reader';
 import { flipScannerCamera, startScannerCamera } from './scanner-camera';
 
-export type CameraStatus = 'starting' | 'active' | 'denied' | 'unavailable' | 'stopped';
+export type CameraStatus = 'starting' | 'active' | 'denied' | 'unavailable' | 'unreadable' | 'stopped';
 
 interface ScannerOptions {
   formats: BarcodeFormats;
@@ -49,7 +50,7 @@ export function useScannerCamera({ formats, pauseMs, onDetected }: ScannerOption
       setFacing(trackFacingMode(opened, camera.facing));
       setStatus('active');
     } catch (error) {
-      if (!signal.aborted) setStatus(mediaPermissionStateFromError(error));
+      if (!signal.aborted) setStatus(canReadCanvas() ? mediaPermissionStateFromError(error) : 'unreadable');
     }
   });
 

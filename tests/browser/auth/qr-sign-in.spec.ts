@@ -5,6 +5,7 @@ import { app, button } from '../support/app-parts.ts';
 import { type CoreClient, expect, test } from '../support/core-client.ts';
 import { drawBarcode } from './draw-barcode.ts';
 import { launchWithCameraOn } from '../support/fake-camera.ts';
+import { hideCanvas } from '../support/hidden-canvas.ts';
 import { Visits } from '../support/visits.ts';
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name });
@@ -37,8 +38,10 @@ test('a new device is signed in by its code, and nobody else can get its session
   expect((await opening).postData()).not.toContain(verifier);
 
   const anna = await openCoreAs('anna');
+  await hideCanvas(anna.page);
   await show(anna, 'QrLoginModal');
   await tab(anna.page, 'Сканировать').click();
+  await expect(anna.page.getByText('Браузер не даёт сайту обработать фото.')).toBeVisible();
   const field = anna.page.getByPlaceholder('Ссылка или код');
   await field.fill('https://example.com/');
   await field.press('Enter');
