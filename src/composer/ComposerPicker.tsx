@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
+import { type KeyboardEvent, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { isKeyboardInUse } from '../core/user-acts';
 import { hasBackHandler } from '../platform/browser/back-handlers';
 import { useStickerPackRequestStore } from '../stickers/pack-request';
@@ -68,6 +68,7 @@ export function ComposerPicker({ onClose, ...tools }: ComposerTools & { onClose:
  */
 function useEmojiKeys({ ref }: TextField) {
   const [chosen, setChosen] = useState('');
+  const lastKey = useRef('');
   const insertEmoji = (emoji: string) => {
     const editor = ref.current;
     const focused = document.activeElement;
@@ -82,9 +83,14 @@ function useEmojiKeys({ ref }: TextField) {
   };
   const handleKeyDown = (event: KeyboardEvent<HTMLElement>) => {
     const { key, repeat, target } = event;
+    const keyBefore = lastKey.current;
+    lastKey.current = key;
     // A key that is held was meant for one emoji.
     if (key === 'Enter' && repeat) event.preventDefault();
-    if (key !== 'Backspace' || !ref.current || !(target instanceof HTMLButtonElement)) return;
+    if (!ref.current || !(target instanceof HTMLButtonElement)) return;
+    // Whoever chooses by Enter writes on with a space, like with a letter. The browser writes it where the focus is now.
+    if (key === ' ' && keyBefore === 'Enter') ref.current.focus({ preventScroll: true });
+    if (key !== 'Backspace') return;
     deleteEmojiBeforeCaret(ref.current);
     target.focus({ preventScroll: true });
   };

@@ -190,6 +190,12 @@ test('two presses of Enter choose two emoji, and on a closing button send nothin
   await pressEnterTwice('Скрыть');
   await expect(editor(page)).toBeFocused();
   await expect(editor(page)).toHaveValue('Поздравляю😊😊🍕🍕');
+
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await pressEnterTwice('Радость');
+  await page.keyboard.type(' с днём');
+  await expect(editor(page)).toHaveValue('Поздравляю😊😊🍕🍕😊😊 с днём');
 });
 
 test('quick presses on two people take both out of a list', async ({ openAs }) => {
