@@ -49,7 +49,9 @@ function itemsOf(service: Service, message: MessageRow, kind: string) {
   }
   return message.attachments
     .filter((attachment) => KINDS[kind]?.includes(attachment.kind))
-    .map(({ attachmentId, kind: own, url, name, size, mime, meta }) => {
-      return { ...common, id: attachmentId ?? message.id, kind: own, url, name, size, mime, meta };
+    .map(({ attachmentId, kind: own, url, name, size, mime, meta }, index) => {
+      // Bots send files that were never uploaded here.
+      const id = attachmentId ?? `${message.id}-${index}`;
+      return { ...common, id, kind: own, url, name, size, mime, meta };
     });
 }

@@ -210,6 +210,13 @@ describe('reading', () => {
     expect(bulk.chats).toMatchObject({ [long]: { messages: [{ id: ids.at(-1) }] } });
   });
 
+  it('has each picture of an album in its gallery, also if it was never uploaded here', async () => {
+    const attachments = ['a', 'b', 'c'].map((name) => ({ kind: 'photo', url: `https://pictures.example/${name}.png` }));
+    await send(anna, 'Три кота', { attachments });
+    const { items } = await igor.call(`GET /chats/${chatId}/media?kind=photo`);
+    expect(new Set((items as { id: unknown }[]).map(({ id }) => id)).size).toBe(3);
+  });
+
   it('is refused to strangers, for messages and for their chat', async () => {
     const stranger = await service.join('stranger');
     const { id } = await send(anna, 'Между нами');
