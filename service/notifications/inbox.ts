@@ -34,7 +34,9 @@ export function notifyUser(
   service.hub.emit(user.id, 'system-notification:new', { notificationId: String(id), title, body });
   const { wantsQuiet, wantsSound, wantsOn } = pushWishesOf(user);
   if (!wantsQuiet) {
-    const data = { type: 'system_notification', notificationId: String(id), actionUrl, at, silent: !wantsSound };
+    // Messages have numbers of their own, and browsers show a push with a known id only once.
+    const notificationId = `system:${id}`;
+    const data = { type: 'system_notification', notificationId, actionUrl, at, silent: !wantsSound };
     void sendPush(service, user.id, { data, notification: { title, body } }, wantsOn);
   }
   return row;

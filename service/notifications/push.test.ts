@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { PushVendor } from '../testing/push-vendor.ts';
 import { startTestService, type TestClient, type TestService } from '../testing/test-service.ts';
+import { notifyUser } from './inbox.ts';
 
 let service: TestService;
 let vendor: PushVendor;
@@ -47,6 +48,13 @@ it("sends a message to the browsers of the other user, signed with the service's
       notification: { title: 'Anna', body: 'Обедаем?' },
     },
   });
+});
+
+it('gives a notice of the service an id that no message has, or browsers would take it for a repetition', async () => {
+  const user = service.service.users.get(igor.userId);
+  if (!user) throw new Error('nobody');
+  notifyUser(service.service, user, { title: 'Новости', body: '' });
+  expect((await vendor.next()).content.data.notificationId).not.toMatch(/^\d+$/);
 });
 
 it('rings the reminder of a note once', async () => {
