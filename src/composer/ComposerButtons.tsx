@@ -3,6 +3,7 @@ import { hapticImpact } from '../platform/browser/haptics';
 import { type MenuPoint, menuPointAbove } from '../ui/menu/context-menu-position';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { useLongPress } from '../ui/hooks/use-long-press';
+import { isByPointer } from '../ui/is-by-pointer';
 import { shieldFromSecondPress } from '../ui/second-press';
 import type { ComposerTools } from './attachments';
 import { useComposerMode } from './composer-modes';
@@ -106,8 +107,8 @@ export function SendButton({ button, onSend, onOpenMenu }: SendButtonProps) {
     isClickTaken.current = false;
     handlers.onPointerDown(event);
   };
-  const handleClick = () => {
-    if (isClickTaken.current) return;
+  const handleClick = (event: MouseEvent) => {
+    if (isClickTaken.current && isByPointer(event)) return;
     shieldFromSecondPress();
     onSend();
   };

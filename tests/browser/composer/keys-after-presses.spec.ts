@@ -1,0 +1,26 @@
+/** What a press of the mouse or a finger leaves behind must not take the next key from its control. */
+
+import type { Locator, Page } from '@playwright/test';
+import { article, button, editor, openChat } from '../support/app-parts.ts';
+import { expect, test } from '../support/fixtures.ts';
+
+/** Goes to a control with the Tab key. */
+async function goTo(page: Page, control: Locator, key = 'Tab'): Promise<void> {
+  await expect(async () => {
+    await page.keyboard.press(key);
+    await expect(control).toBeFocused({ timeout: 100 });
+  }).toPass();
+}
+
+test('"Отправить" sends by key after its menu was opened and closed', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Анна Вересова');
+  await editor(page).fill('Лодка готова');
+  await goTo(page, button(page, 'Отправить'));
+  await page.keyboard.press('Shift+F10');
+  await expect(page.getByRole('menu')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('menu')).toHaveCount(0);
+  await page.keyboard.press('Enter');
+  await expect(article(page, 'Лодка готова')).toBeVisible();
+});
