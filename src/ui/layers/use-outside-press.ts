@@ -11,8 +11,9 @@ export function useOutsidePress(onPress: () => void) {
     onPointerDown: ({ target, currentTarget }: PointerEvent) => {
       isPressed.current = target === currentTarget;
     },
-    onClick: ({ currentTarget, nativeEvent }: MouseEvent) => {
-      if (!isPressed.current) return;
+    onClick: ({ target, currentTarget, nativeEvent }: MouseEvent) => {
+      // A right click has no click of its own. The next one may be that of a key, on a control inside.
+      if (!isPressed.current || target !== currentTarget) return;
       isPressed.current = false;
       goOnBelow(currentTarget, nativeEvent);
       onPress();

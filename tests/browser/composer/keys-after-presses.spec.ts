@@ -24,3 +24,20 @@ test('"Отправить" sends by key after its menu was opened and closed', a
   await page.keyboard.press('Enter');
   await expect(article(page, 'Лодка готова')).toBeVisible();
 });
+
+test('a dialog stays open when a key presses a control in it after a right click beside it', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Анна Вересова');
+  await button(page, 'Прикрепить').click();
+  await button(page, 'Опрос').click();
+  const poll = page.getByRole('dialog', { name: 'Опрос' });
+  await expect(poll).toBeVisible();
+  await page.mouse.click(5, 400, { button: 'right' });
+  const answers = poll.getByRole('switch').first();
+  await goTo(page, answers);
+  const isOn = await answers.isChecked();
+  await page.keyboard.press('Space');
+  await expect(answers).toBeChecked({ checked: !isOn });
+  await page.mouse.click(5, 400);
+  await expect(poll).toHaveCount(0);
+});
