@@ -8,6 +8,7 @@ import { hapticImpact } from '../../platform/browser/haptics';
 import { cn } from '../../ui/cn';
 import { RemoveBtn } from '../../ui/controls/RemoveBtn';
 import { useLongPress } from '../../ui/hooks/use-long-press';
+import { isByPointer } from '../../ui/is-by-pointer';
 import { type IconName, TCIcon } from '../../ui/look/TCIcon';
 import { ContextMenu } from '../../ui/menu/ContextMenu';
 import { LocalMedia } from './LocalMedia';
@@ -40,7 +41,8 @@ export function PendingAttachmentsTray({ trayId }: { trayId: string }) {
           key={item.id}
           item={item}
           onOpen={() => openInViewer(items, item)}
-          onMenu={(x, y) => setMenu({ item, x, y })}
+          // A phone also sends the event for a right click after the long press that has already opened the menu.
+          onMenu={(x, y) => setMenu((open) => open ?? { item, x, y })}
           onRemove={() => remove(item.id)}
         />
       ))}
@@ -78,8 +80,7 @@ function Item({ item, onOpen, onMenu, onRemove }: ItemProps) {
   const handleContextMenu = (event: MouseEvent) => {
     event.preventDefault();
     cancel();
-    // A phone also sends this event for the long press that has already opened the menu.
-    if (!isHeld.current) onMenu(event.clientX, event.clientY);
+    onMenu(event.clientX, event.clientY);
   };
   const { kind, name, size } = item;
   const aboutId = useId();
@@ -101,7 +102,7 @@ function Item({ item, onOpen, onMenu, onRemove }: ItemProps) {
           type="button"
           className={styles.preview}
           aria-label={`Открыть ${name}`}
-          onClick={() => !isHeld.current && onOpen()}
+          onClick={(event) => !(isHeld.current && isByPointer(event)) && onOpen()}
         >
           <Preview item={item} />
         </button>

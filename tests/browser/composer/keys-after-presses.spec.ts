@@ -41,3 +41,30 @@ test('a dialog stays open when a key presses a control in it after a right click
   await page.mouse.click(5, 400);
   await expect(poll).toHaveCount(0);
 });
+
+test('a waiting photo opens and shows its menu by key after a finger has held it', async ({ openAs }) => {
+  const page = await openAs('olshansky', { phone: true });
+  await openChat(page, 'Анна Вересова');
+  await button(page, 'Прикрепить').click();
+  await page.locator('input[type=file]').first().setInputFiles('service/demo/files/photos/cat.webp');
+  await button(page, 'Добавить выбранное · 1').click();
+  const photo = button(page, 'Открыть cat.webp');
+  const { x = 0, y = 0 } = (await photo.boundingBox()) ?? {};
+  const finger = await page.context().newCDPSession(page);
+  const touchPoints = [{ x: x + 20, y: y + 20 }];
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints });
+  const menu = page.getByRole('menu', { name: /cat\.webp/ });
+  await expect(menu).toBeVisible();
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  await page.keyboard.press('Escape');
+  await expect(menu).toHaveCount(0);
+
+  await editor(page).focus();
+  await goTo(page, photo, 'Shift+Tab');
+  await page.keyboard.press('Shift+F10');
+  await expect(menu).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(menu).toHaveCount(0);
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('dialog', { name: /cat\.webp/ })).toBeVisible();
+});
