@@ -30,6 +30,8 @@ export function claimHandle(service: Service, wanted: string, present?: HandleOw
   const login = normalizeHandle(wanted);
   if (!/^[a-z0-9_.]{4,32}$/.test(login))
     throw badRequest('Логин: от 4 до 32 знаков — латинские буквы, цифры, «_» и «.»');
+  // In an address, digits are the number of a chat.
+  if (/^\d+$/.test(login)) throw badRequest('Логин не может состоять из одних цифр');
   const owner = findHandleOwner(service, login);
   if (owner && present && owner.kind === present.kind && owner.id === present.id) return login;
   if (owner || isOfficialLogin(login)) throw new ApiError(409, 'Этот логин уже занят');

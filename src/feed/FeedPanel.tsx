@@ -31,8 +31,7 @@ const SENTINEL_DISTANCE = 500;
 const DRAWN_AT_ONCE = 4;
 
 interface FeedPanelProps {
-  /** Called with the channel's login, or with the id of its chat when it has no login. */
-  onOpenChannel: (handleOrChatId: string) => void;
+  onOpenChannel: (chatId: string) => void;
 }
 
 /** Posts of public channels, selected for the user. */
@@ -108,9 +107,9 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
     },
     onMenu: (post: FeedPost, point: MenuPoint) => setMenu({ post, point }),
     onExpand: ({ id }: FeedPost) => markOpened(id),
-    onOpenChannel: ({ id, chatId, channel }: FeedPost) => {
+    onOpenChannel: ({ id, chatId }: FeedPost) => {
       markOpened(id);
-      onOpenChannel(channel.login || chatId);
+      onOpenChannel(chatId);
     },
   });
 

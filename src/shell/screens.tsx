@@ -55,7 +55,7 @@ const SCREENS: Partial<Record<ShellRoute, (props: ScreenProps) => ReactElement>>
   contacts: () => <ContactsPanel onOpenChat={openChat} />,
   notes: () => <NotesScreen onClose={closeRoutePanel} />,
   calendar: () => <CalendarScreen onClose={closeRoutePanel} />,
-  feed: () => <FeedPanel onOpenChannel={(handleOrChatId) => void openFeedChannel(handleOrChatId)} />,
+  feed: () => <FeedPanel onOpenChannel={(chatId) => void openFeedChannel(chatId)} />,
   notifications: () => <SystemNotificationsPanel onClose={closeRoutePanel} />,
   ...(Object.keys(SETTINGS_PAGES).length > 0 && { settings: () => <SettingsScreen /> }),
 };

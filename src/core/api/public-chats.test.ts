@@ -14,8 +14,8 @@ const chat = (fields: Partial<Chat>) => ({ id: '7', kind: 'channel', privateAcce
 const visitor = { publicPreview: true, isMember: false };
 
 test.each([
-  ['public channel, member', chat({ isMember: true, openHandle: 'ozera' }), 'ozera', null],
-  ['public channel, visitor', chat({ ...visitor, login: 'ozera' }), 'ozera', 'ozera'],
+  ['public channel, member', chat({ isMember: true, openHandle: 'ozera' }), '7', null],
+  ['public channel, visitor', chat({ ...visitor, login: 'ozera' }), '7', '7'],
   ['public group, member', chat({ kind: 'group', isMember: true }), null, null],
   ['public group, visitor', chat({ kind: 'group', ...visitor }), '7', '7'],
   ['private channel, visitor', chat({ privateAccess: true, ...visitor }), null, null],

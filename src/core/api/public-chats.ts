@@ -56,19 +56,20 @@ export async function getPublicChannelMessagePreview(handle: string, messageId: 
   return { chat: readPublicChat(reply), message: readMessage(message), canOpen: canOpen !== false, robots };
 }
 
-/** The handle for reading the history publicly. Members also read public channels this way, but not public groups. */
+/**
+ * The handle for reading the history publicly. Members also read public channels this way, but not public groups. It is the
+ * chat's number: a login can change, and then belong to another chat.
+ */
 export function publicHistoryHandle(chat: Chat): string | null {
   const isPublicChannel = chat.kind === 'channel' && chat.privateAccess === false;
-  return isPublicChannel ? openHandle(chat) : publicContextHandle(chat);
+  return isPublicChannel ? chat.id : publicContextHandle(chat);
 }
 
 /** The handle for reading the messages around one message. Null for members. */
 export function publicContextHandle(chat: Chat): string | null {
   const isOpenChat = (chat.kind === 'group' || chat.kind === 'channel') && !chat.privateAccess;
-  return isOpenChat && chat.publicPreview && chat.isMember === false ? openHandle(chat) : null;
+  return isOpenChat && chat.publicPreview && chat.isMember === false ? chat.id : null;
 }
-
-const openHandle = (chat: Chat): string => chat.openHandle || chat.login || chat.id;
 
 const PUBLIC_CHATS: Service = {
   base: getApiBase,

@@ -65,7 +65,7 @@ async function findTarget(handle: string): Promise<Target> {
   if (chat) return { chat };
   if (!resolved) fail('Чат или пользователь не найден');
   if (resolved.kind === 'user') return { person: resolved };
-  return { chat: await (resolved.kind === 'bot' ? loadBot : loadSharedChat)(handle, resolved) };
+  return { chat: await (resolved.kind === 'bot' ? loadBot(handle, resolved) : loadSharedChat(resolved)) };
 }
 
 function openFoundPerson({ handle, kind }: HandleRequest, person: ResolvedHandle): void {
@@ -81,12 +81,11 @@ function openPerson(userId: string, { login, name, avatar }: { login: string; na
   openChatWith(userId, { login, name: shownName, initials, avatar });
 }
 
-async function loadSharedChat(handle: string, { chatId, ...group }: ResolvedHandle): Promise<Chat> {
+async function loadSharedChat({ chatId }: ResolvedHandle): Promise<Chat> {
   if (!chatId) fail(CLOSED_CHAT);
   const own = await getChat(chatId).catch(noneIfRefused);
   if (own && own.isMember !== false) return own;
-  const login = group.handle || group.login || handle;
-  const preview = await getPublicChatPreview(login).catch(noneIfRefused);
+  const preview = await getPublicChatPreview(chatId).catch(noneIfRefused);
   return publicPreviewToChat(preview ?? fail('Нет доступа к этому чату')) ?? fail('Чат не найден');
 }
 

@@ -12,9 +12,9 @@ export function openRecord(chat: Chat, options?: OpenChatOptions): void {
 }
 
 /** Opens a public channel from the feed. With `postId`, opens the comments of this post. */
-export async function openFeedChannel(handleOrChatId: string, postId?: string): Promise<void> {
+export async function openFeedChannel(chatId: string, postId?: string): Promise<void> {
   try {
-    const chat = publicPreviewToChat(await loadToOpen(() => getPublicChatPreview(handleOrChatId)));
+    const chat = publicPreviewToChat(await loadToOpen(() => getPublicChatPreview(chatId)));
     if (!chat) throw new Error('Чат не найден');
     openRecord(chat, { originRoute: 'feed', commentPostId: postId });
   } catch {

@@ -37,6 +37,9 @@ test('all members see a new group, and a taken login is explained', async ({ ope
   await button(lev, 'Убрать: Игорь Ладогин').click();
   await button(lev, 'Создать группу').click();
   await expect(dialog(lev).getByRole('alert')).toHaveText(/^Не удалось создать группу\s*Этот логин уже занят$/);
+  await lev.getByPlaceholder(/^Login/).fill('1990');
+  await button(lev, 'Создать группу').click();
+  await expect(dialog(lev).getByRole('alert')).toContainText('Логин не может состоять из одних цифр');
 
   await lev.getByPlaceholder(/^Login/).fill('');
   await button(lev, 'Создать группу').click();
