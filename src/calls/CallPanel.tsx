@@ -30,8 +30,8 @@ interface CallPanelProps {
 /** The call in full size: the other person, the state and all controls. */
 export function CallPanel({ session, duration, playAudio, isFitted, onFit, onMinimize }: CallPanelProps) {
   const panel = useRef<HTMLDivElement>(null);
-  // Not in PanelKeys: after each lock, it would take the lock for the opener of the panel.
-  useReturningFocus(panel);
+  const isOver = isCallSessionOver(session);
+  const focused = useFocusUntilEnd(panel, isOver);
   const [nameId, statusId] = [useId(), useId()];
   const [isPickerOpen, setIsPickerOpen] = useState(false);
   const { remoteStream, remoteCameraEnabled, audioPlaybackBlocked, reset } = useCallStore();
@@ -39,7 +39,6 @@ export function CallPanel({ session, duration, playAudio, isFitted, onFit, onMin
   const isLocked = useLockStore(({ locked }) => locked);
   const action = useCallAction();
 
-  const isOver = isCallSessionOver(session);
   const isRinging = session.phase === 'incoming';
   const isVideo = session.kind === 'video' && !isOver;
   const showsRemote = isVideo && remoteCameraEnabled && hasRemoteVideo;
@@ -55,7 +54,7 @@ export function CallPanel({ session, duration, playAudio, isFitted, onFit, onMin
       <div
         ref={panel}
         role="dialog"
-        aria-modal="true"
+        aria-modal={!isOver}
         aria-labelledby={nameId}
         aria-describedby={statusId}
         tabIndex={-1}
@@ -132,12 +131,29 @@ export function CallPanel({ session, duration, playAudio, isFitted, onFit, onMin
           )}
         </footer>
       </div>
-      {!isLocked && <PanelKeys panel={panel} phase={session.phase} onClose={close} />}
+      {!isLocked && <PanelKeys panel={focused} phase={session.phase} onClose={close} />}
     </div>
   );
 }
 
+/**
+ * Returns the focus as soon as the call is over. The panel still says how it has ended, but the user already writes on. The
+ * returned element is the panel, and then nothing.
+ */
+function useFocusUntilEnd(panel: RefObject<HTMLDivElement | null>, isOver: boolean): RefObject<HTMLDivElement | null> {
+  const nothing = useRef(null);
+  const focused = isOver ? nothing : panel;
+  // Not in PanelKeys: after each lock, it would take the lock for the opener of the panel.
+  useReturningFocus(focused);
+  useLayoutEffect(() => {
+    const { activeElement } = document;
+    if (isOver && panel.current?.contains(activeElement)) (activeElement as HTMLElement).blur();
+  }, [panel, isOver]);
+  return focused;
+}
+
 interface PanelKeysProps {
+  /** Missing after the end. */
   panel: RefObject<HTMLDivElement | null>;
   phase: CallSession['phase'];
   onClose: () => void;
@@ -146,7 +162,7 @@ interface PanelKeysProps {
 /** Keeps the focus inside the large panel, except while the app is locked. Must be rendered after the panel. */
 function PanelKeys({ panel, phase, onClose }: PanelKeysProps) {
   useKeptFocus(panel);
-  // The button that answered or ended the call has disappeared. On the panel itself, screen readers would read the state again.
+  // The button that answered the call has disappeared. On the panel itself, screen readers would read the state again.
   useLayoutEffect(() => nameHeir(() => panel.current && titleOf(panel.current)), [panel, phase]);
   useDismissKeys(onClose);
   return null;

@@ -8,12 +8,11 @@ import { HiddenNews } from '../ui/controls/HiddenNews';
 import { nameHeir } from '../ui/focus/lost-focus';
 import { useBackHandler } from '../ui/hooks/use-back-handler';
 import { useEscapeKey } from '../ui/hooks/use-escape-key';
-import { shieldFromSecondPress } from '../ui/second-press';
+import { ignoreSecondEnter, shieldFromSecondPress } from '../ui/second-press';
 import type { ComposerTools } from './attachments';
 import { useComposerMode } from './composer-modes';
 import { deleteEmojiBeforeCaret, replaceText, selectedRange } from './editor-text';
 import { sendSticker } from './special-messages';
-import { ignoreSecondEnter } from './use-composer-focus';
 import { keyboardHeight } from './use-composer-picker';
 import type { TextField } from './use-text-field';
 

@@ -9,7 +9,6 @@
  */
 
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect } from 'react';
-import { isRecent } from '../core/is-recent';
 import { areKeysForOpening } from '../core/opening';
 import type { Chat } from '../core/records/chat';
 import { placeholderOf } from '../core/records/chat-id';
@@ -17,6 +16,7 @@ import { wasEnterLast } from '../core/user-acts';
 import { hasBackHandler } from '../platform/browser/back-handlers';
 import { showNativeKeyboard } from '../platform/browser/app-state';
 import { goOnAfterwards, isFocusFromMouse, isFocusLost, originOf, titleOf } from '../ui/focus/lost-focus';
+import { ignoreSecondEnter } from '../ui/second-press';
 import { noteWayToWriting } from './return-to-writing';
 import type { TextField, TextPlace } from './use-text-field';
 
@@ -77,24 +77,6 @@ export function useComposerFocus(chat: Chat, field: TextField): void {
   });
   useLayoutEffect(() => () => leave(), []);
 }
-
-/**
- * Many people press everything twice. The Enter that has opened a chat, sent a sticker or ended a selection of messages must
- * not send what stands half written there.
- */
-export function ignoreSecondEnter(field: HTMLTextAreaElement): void {
-  const { value } = field;
-  const openedAt = Date.now();
-  const handleKeyDown = (event: KeyboardEvent) => {
-    const isSecond = event.key === 'Enter' && wasEnterLast() && isRecent(openedAt, SECOND_PRESS_MS);
-    if (!isSecond || field.value !== value) return;
-    event.preventDefault();
-    event.stopPropagation();
-  };
-  field.addEventListener('keydown', handleKeyDown, { once: true });
-}
-
-const SECOND_PRESS_MS = 400;
 
 /**
  * Moves the focus to the message with the first letter, or with Enter if there is something to send. The browser then writes

@@ -1,5 +1,6 @@
 import { useLayoutEffect } from 'react';
-import { latestRelease } from '../core/user-acts';
+import { isRecent } from '../core/is-recent';
+import { latestRelease, wasEnterLast } from '../core/user-acts';
 
 /** After a longer pause, a press is no longer the second one of a double click or a double tap. */
 const PAUSE_MS = 400;
@@ -55,4 +56,20 @@ export function useSecondPressShield(): void {
     shieldFromSecondPress();
     return shieldFromSecondPress;
   }, []);
+}
+
+/**
+ * The same for the keyboard: the Enter that has opened a chat, sent a sticker, or closed what lay over a text must not send what
+ * stands half written there.
+ */
+export function ignoreSecondEnter(field: HTMLTextAreaElement): void {
+  const { value } = field;
+  const openedAt = Date.now();
+  const handleKeyDown = (event: KeyboardEvent) => {
+    const isSecond = event.key === 'Enter' && wasEnterLast() && isRecent(openedAt, PAUSE_MS);
+    if (!isSecond || field.value !== value) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  field.addEventListener('keydown', handleKeyDown, { once: true });
 }

@@ -15,6 +15,7 @@
  */
 
 import { isKeyboardInUse } from '../../core/user-acts';
+import { ignoreSecondEnter } from '../second-press';
 import { keepTabInside, tabStopsIn } from './tab-stops';
 
 type Heir = Element | null | undefined;
@@ -246,6 +247,7 @@ function give(heir: Heir): boolean {
   // The user may have scrolled on to read something else.
   control.focus({ preventScroll: true });
   given = document.activeElement;
+  if (given instanceof HTMLTextAreaElement) ignoreSecondEnter(given);
   return given === control;
 }
 

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { findBrowser } from '../../../scripts/lib/find-browser.ts';
 import { PushVendor } from '../../../service/testing/push-vendor.ts';
-import { button, editor } from '../support/app-parts.ts';
+import { button, editor, row } from '../support/app-parts.ts';
 import { putInBack, standInForDesktop } from '../support/background-tab.ts';
 import { CallLink } from '../support/call-link.ts';
 import { FAKE_DEVICES, loudness, movement, watchDevices } from '../support/call-senses.ts';
@@ -182,6 +182,39 @@ test('a message that arrives behind the screen of a call is read only when it ca
   await expect(message(lev).getByLabel('Прочитано')).toHaveCount(0);
   await anna.keyboard.press('Escape');
   await expect(message(lev).getByLabel('Прочитано')).toBeVisible();
+});
+
+test('whoever writes on after a call loses no letter, and sends nothing by a second Enter', async ({ openAs }) => {
+  const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
+  await row(anna, 'Лев Ольшанский').click();
+  const ring = async () => {
+    await call(lev, 'Аудиозвонок');
+    await expect(status(anna)).toHaveText('Входящий звонок');
+  };
+  // Only letters of an English keyboard are pressed. The test would insert all others.
+  const writeOn = async () => {
+    await anna.keyboard.type(' and so on');
+    await expect(status(anna)).toBeVisible();
+    await expect(editor(anna)).toHaveValue('First and so on');
+    for (const page of [anna, lev]) await expect(page.getByRole('dialog')).toBeHidden();
+  };
+
+  await editor(anna).fill('First');
+  await ring();
+  await button(anna, 'Отклонить').focus();
+  await anna.keyboard.press('Enter');
+  await expect(editor(anna)).toBeFocused();
+  await anna.keyboard.press('Enter');
+  await writeOn();
+
+  await ring();
+  await anna.getByRole('dialog').getByRole('button', { name: 'Ответить' }).click();
+  await expect(status(anna)).toHaveText('Голосовой звонок');
+  await anna.keyboard.press('Escape');
+  await editor(anna).fill('First');
+  await button(lev, 'Завершить').click();
+  await expect(status(anna)).toHaveText('Звонок завершён');
+  await writeOn();
 });
 
 test('a call during which the app was locked leads the keyboard back to where it began', async ({ openAs }) => {
