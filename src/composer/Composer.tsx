@@ -171,9 +171,12 @@ function WritingComposer(props: ComposerProps) {
         {hasAlbum(files) && !isEditing && <LayoutButton isSlider={sending.isSlider} onChange={sending.setSlider} />}
         <ComposerEditor
           field={field}
-          suggestions={suggestions.keys}
+          readSuggestionKeys={suggestions.readKeys}
           onChange={handleChange}
-          onSelect={format.followSelection}
+          onSelect={() => {
+            format.followSelection();
+            suggestions.followCursor();
+          }}
           onEnter={handleEnter}
           onLeave={handleLeave}
           onOpenFormatBar={format.open}

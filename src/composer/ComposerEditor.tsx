@@ -29,7 +29,7 @@ interface ComposerEditorProps extends KeyActions {
 
 interface KeyActions {
   /** The open list of suggestions. It handles keys before the editor. */
-  suggestions: RefObject<SuggestionKeys | null>;
+  readSuggestionKeys: () => SuggestionKeys | null;
   onSend: () => void;
   onAskHowToSend: () => void;
   onTag: (token: string) => void;
@@ -116,7 +116,7 @@ function handleKeyDown(event: KeyboardEvent<HTMLTextAreaElement>, actions: KeyAc
   // The key belongs to a word that an input method is composing. For the last key, Safari reports this only by its
   // code.
   if (event.nativeEvent.isComposing || event.keyCode === IME_KEY_CODE) return false;
-  if (takeSuggestionKey(key, actions.suggestions.current)) return true;
+  if (takeSuggestionKey(key, actions.readSuggestionKeys())) return true;
   if (key === 'ArrowUp') return !editor.value && isSwitchOn('upToEdit') && actions.onEditLast();
   if (key === 'Enter') return handleEnter(event, hasCommand, actions);
 

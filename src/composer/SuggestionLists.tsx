@@ -96,7 +96,7 @@ function CommandList({ keys, tools, onClose }: SuggestionListsProps) {
   const handleSelect = ({ command }: BotCommand) => {
     const editor = tools.field.ref.current;
     const [typed] = (editor && /^\/\S*$/.exec(textBeforeCaret(editor))) ?? [];
-    if (typed) replaceTrigger(tools, { kind: 'command', query: typed.slice(1) }, '');
+    if (typed) replaceTrigger(tools, { query: typed.slice(1) }, '');
     send(tools, command.startsWith('/') ? command : `/${command}`);
     onClose();
   };
@@ -183,7 +183,7 @@ function useSpokenOption({ ref }: TextField, optionId: string | null): void {
 }
 
 /** Replaces the trigger character and the letters after it. The other text stays. */
-function replaceTrigger({ field }: ComposerTools, { query }: Trigger, text: string): void {
+function replaceTrigger({ field }: ComposerTools, { query }: Pick<Trigger, 'query'>, text: string): void {
   const editor = field.ref.current;
   if (!editor) return;
   const { from } = selectedRange(editor);

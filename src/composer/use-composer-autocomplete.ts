@@ -11,6 +11,8 @@ export interface Trigger {
   kind: 'mention' | 'reply' | 'command';
   /** The text between the trigger character and the cursor. */
   query: string;
+  /** The line up to the cursor, for which the list has opened. */
+  line: string;
 }
 
 /** Lets the editor's keys control an open list. */
@@ -32,20 +34,31 @@ export function useComposerAutocomplete(chat: Chat, field: TextField, isEditing:
     setTrigger(null);
   }
 
+  const readLine = () => (field.ref.current ? textBeforeCaret(field.ref.current) : '');
   const follow = () => {
-    const next = field.ref.current && findTrigger(textBeforeCaret(field.ref.current), chat, isEditing);
-    setTrigger((open) => {
-      // The list of a bot's commands stays open until the user chooses one.
-      if (!next) return open?.kind === 'command' ? open : null;
-      return open?.kind === next.kind && open.query === next.query ? open : next;
-    });
+    const line = readLine();
+    const next = findTrigger(line, chat, isEditing);
+    // The list of a bot's commands stays open until the user chooses one.
+    setTrigger((open) => next ?? (open?.kind === 'command' ? { ...open, line } : null));
   };
-  const toggleCommands = () => setTrigger((open) => (open?.kind === 'command' ? null : { kind: 'command', query: '' }));
+  const followCursor = () => {
+    const line = readLine();
+    setTrigger((open) => (open?.line === line ? open : null));
+  };
+  const toggleCommands = () => {
+    const line = readLine();
+    setTrigger((open) => (open?.kind === 'command' ? null : { kind: 'command', query: '', line }));
+  };
 
   return {
     trigger: isEditing && trigger?.kind !== 'mention' ? null : trigger,
     keys,
+    /** Null also when the cursor has just left the letters for which the list has opened. */
+    readKeys: () => (trigger?.line === readLine() ? keys.current : null),
+    /** For each change of the text. */
     follow,
+    /** For each move of the cursor. It may leave the letters that a name would replace. */
+    followCursor,
     close: () => setTrigger(null),
     /** Missing when there are no commands. Then there is no button. */
     commands: commands && !isEditing ? { ...commands, toggle: toggleCommands } : undefined,
@@ -54,9 +67,9 @@ export function useComposerAutocomplete(chat: Chat, field: TextField, isEditing:
 
 function findTrigger(line: string, { kind }: Pick<Chat, 'kind'>, isEditing: boolean): Trigger | null {
   const mention = /@([a-z0-9_.]*)$/i.exec(line)?.[1];
-  if (mention !== undefined) return { kind: 'mention', query: mention };
+  if (mention !== undefined) return { kind: 'mention', query: mention, line };
   const reply = /^\/([\p{L}\p{N}_]*)$/u.exec(line)?.[1];
-  return reply === undefined || kind === 'bot' || isEditing ? null : { kind: 'reply', query: reply };
+  return reply === undefined || kind === 'bot' || isEditing ? null : { kind: 'reply', query: reply, line };
 }
 
 /** Loads a bot's commands if its chat does not contain them. */

@@ -1,0 +1,23 @@
+import type { Page } from '@playwright/test';
+import { article, editor, openChat } from '../support/app-parts.ts';
+import { expect, test } from '../support/fixtures.ts';
+
+const suggestions = (page: Page) => page.getByRole('listbox', { name: 'Подсказки' });
+
+test('a name takes only the place of the letters for which its list has opened', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Мастерская «Ольха»');
+  await editor(page).pressSequentially('Завтра в 9, спроси @tim');
+  await expect(suggestions(page)).toBeVisible();
+  await page.keyboard.press('ArrowLeft');
+  await expect(suggestions(page)).toHaveCount(0);
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.type('u');
+  await expect(suggestions(page)).toBeVisible();
+  // The second key is already down before the first one is released.
+  await page.keyboard.down('Home');
+  await page.keyboard.press('Enter');
+  await page.keyboard.up('Home');
+  await expect(article(page, 'Завтра в 9, спроси @timu')).toBeVisible();
+  await expect(editor(page)).toHaveValue('');
+});
