@@ -8,7 +8,7 @@ import { Face } from '../people/Face';
 import { cn } from '../ui/cn';
 import type { ComposerTools } from './attachments';
 import { membersQuery } from './composer-api';
-import { replaceText, selectedRange, textBeforeCaret } from './editor-text';
+import { replaceText, selectedRange } from './editor-text';
 import type { SuggestionKeys, Trigger } from './use-composer-autocomplete';
 import type { TextField } from './use-text-field';
 import styles from './SuggestionLists.module.css';
@@ -92,26 +92,27 @@ function QuickReplyList({ trigger, keys, tools }: SuggestionListsProps) {
   );
 }
 
-function CommandList({ keys, tools, onClose }: SuggestionListsProps) {
+function CommandList({ trigger, keys, tools, onClose }: SuggestionListsProps) {
+  const { botCommands: commands = [] } = tools.chat;
   const handleSelect = ({ command }: BotCommand) => {
-    const editor = tools.field.ref.current;
-    const [typed] = (editor && /^\/\S*$/.exec(textBeforeCaret(editor))) ?? [];
-    if (typed) replaceTrigger(tools, { query: typed.slice(1) }, '');
+    if (trigger.line === `/${trigger.query}`) replaceTrigger(tools, trigger, '');
     send(tools, command.startsWith('/') ? command : `/${command}`);
     onClose();
   };
   return (
     <List
+      key={trigger.query}
       tools={tools}
       keys={keys}
       hasPairs
-      items={tools.chat.botCommands ?? []}
+      items={commands}
+      first={placeOfCommand(commands, trigger.query.toLowerCase())}
       keyOf={({ command }) => command}
       onSelect={handleSelect}
     >
       {({ command, description }) => (
         <>
-          <b>/{command.replace(/^\//, '')}</b>
+          <b>/{nameOf(command)}</b>
           <span>{description}</span>
         </>
       )}
@@ -119,24 +120,36 @@ function CommandList({ keys, tools, onClose }: SuggestionListsProps) {
   );
 }
 
+/** The place of the typed command, or else of the first one that begins like it. -1 if there is none. */
+function placeOfCommand(commands: readonly BotCommand[], typed: string): number {
+  const names = commands.map(({ command }) => nameOf(command));
+  const place = names.indexOf(typed);
+  return place < 0 ? names.findIndex((name) => name.startsWith(typed)) : place;
+}
+
+const nameOf = (command: string): string => command.replace(/^\//, '');
+
 interface ListProps<T> {
   tools: ComposerTools;
   keys: Ref<SuggestionKeys>;
   items: readonly T[];
   keyOf: (item: T) => string;
   onSelect: (item: T) => void;
+  /** The place of the suggestion that is marked at first. With -1 there is none, and Enter sends what is written. */
+  first?: number;
   /** Whether the list has two columns: a short name and its explanation. */
   hasPairs?: boolean;
   children: (item: T) => ReactNode;
 }
 
-function List<T>({ tools, keys, items, keyOf, onSelect, hasPairs, children }: ListProps<T>) {
+function List<T>({ tools, keys, items, keyOf, onSelect, first = 0, hasPairs, children }: ListProps<T>) {
   const id = useId();
-  const [marked, setMarked] = useState(0);
+  const [marked, setMarked] = useState(first);
   const active = Math.min(marked, items.length - 1);
   useImperativeHandle(keys, () => ({
     move: (step) => {
-      if (items.length > 0) setMarked((active + step + items.length) % items.length);
+      const from = Math.max(active, step === 1 ? -1 : 0);
+      if (items.length > 0) setMarked((from + step + items.length) % items.length);
       return items.length > 0;
     },
     select: () => {
@@ -145,7 +158,7 @@ function List<T>({ tools, keys, items, keyOf, onSelect, hasPairs, children }: Li
       return item !== undefined;
     },
   }));
-  useSpokenOption(tools.field, items.length > 0 ? `${id}${active}` : null);
+  useSpokenOption(tools.field, items[active] ? `${id}${active}` : null);
   if (items.length === 0) return null;
 
   return (
@@ -183,7 +196,7 @@ function useSpokenOption({ ref }: TextField, optionId: string | null): void {
 }
 
 /** Replaces the trigger character and the letters after it. The other text stays. */
-function replaceTrigger({ field }: ComposerTools, { query }: Pick<Trigger, 'query'>, text: string): void {
+function replaceTrigger({ field }: ComposerTools, { query }: Trigger, text: string): void {
   const editor = field.ref.current;
   if (!editor) return;
   const { from } = selectedRange(editor);

@@ -37,9 +37,7 @@ export function useComposerAutocomplete(chat: Chat, field: TextField, isEditing:
   const readLine = () => (field.ref.current ? textBeforeCaret(field.ref.current) : '');
   const follow = () => {
     const line = readLine();
-    const next = findTrigger(line, chat, isEditing);
-    // The list of a bot's commands stays open until the user chooses one.
-    setTrigger((open) => next ?? (open?.kind === 'command' ? { ...open, line } : null));
+    setTrigger((open) => (open?.kind === 'command' && findCommand(line)) || findTrigger(line, chat, isEditing));
   };
   const followCursor = () => {
     const line = readLine();
@@ -47,7 +45,8 @@ export function useComposerAutocomplete(chat: Chat, field: TextField, isEditing:
   };
   const toggleCommands = () => {
     const line = readLine();
-    setTrigger((open) => (open?.kind === 'command' ? null : { kind: 'command', query: '', line }));
+    const commands = findCommand(line) ?? { kind: 'command', query: '', line };
+    setTrigger((open) => (open?.kind === 'command' ? null : commands));
   };
 
   return {
@@ -68,9 +67,17 @@ export function useComposerAutocomplete(chat: Chat, field: TextField, isEditing:
 function findTrigger(line: string, { kind }: Pick<Chat, 'kind'>, isEditing: boolean): Trigger | null {
   const mention = /@([a-z0-9_.]*)$/i.exec(line)?.[1];
   if (mention !== undefined) return { kind: 'mention', query: mention, line };
-  const reply = /^\/([\p{L}\p{N}_]*)$/u.exec(line)?.[1];
+  const reply = findShortcut(line);
   return reply === undefined || kind === 'bot' || isEditing ? null : { kind: 'reply', query: reply, line };
 }
+
+/** A bot's commands stay open while the user writes one. Whoever writes something else has chosen none. */
+function findCommand(line: string): Trigger | null {
+  const query = line && findShortcut(line);
+  return query === undefined ? null : { kind: 'command', query, line };
+}
+
+const findShortcut = (line: string): string | undefined => /^\/([\p{L}\p{N}_]*)$/u.exec(line)?.[1];
 
 /** Loads a bot's commands if its chat does not contain them. */
 function useBotCommands({ id, kind, botCommands }: Chat): { isLoading: boolean } | undefined {

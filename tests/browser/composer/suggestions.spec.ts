@@ -21,3 +21,31 @@ test('a name takes only the place of the letters for which its list has opened',
   await expect(article(page, 'Завтра в 9, спроси @timu')).toBeVisible();
   await expect(editor(page)).toHaveValue('');
 });
+
+test('a bot gets what one has written, and only a command that one has chosen', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Электрички');
+  const commands = page.getByRole('button', { name: 'Команды бота' });
+  const marked = suggestions(page).getByRole('option', { selected: true });
+  await commands.click();
+  await expect(marked).toContainText('/forest');
+  await page.keyboard.type('Когда домой?');
+  await expect(suggestions(page)).toHaveCount(0);
+  await page.keyboard.press('Enter');
+  await expect(article(page, 'Когда домой?')).toBeVisible();
+
+  await commands.click();
+  await page.keyboard.type('/l');
+  await expect(marked).toContainText('/last');
+  await page.keyboard.press('Enter');
+  await expect(article(page, '/last').last()).toBeVisible();
+  await expect(editor(page)).toHaveValue('');
+
+  await commands.click();
+  await page.keyboard.type('/help');
+  await expect(suggestions(page)).toBeVisible();
+  await expect(marked).toHaveCount(0);
+  await page.keyboard.press('Enter');
+  await expect(article(page, '/help')).toBeVisible();
+  await expect(article(page, '/forest')).toHaveCount(0);
+});
