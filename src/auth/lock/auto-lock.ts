@@ -3,8 +3,10 @@ import { setupAppLifecycle } from '../app-lifecycle';
 import { useLockStore } from './lock-store';
 import { getLockConfig, getLockDelaySync, markAppActiveSync } from './passcode-lock';
 
-/** Events that show that the user is active. */
-const ACTIVITY_EVENTS = ['pointerdown', 'keydown', 'touchstart', 'wheel'] as const;
+/** Events that show that the user is active. Whoever speaks to the computer causes only the last two. */
+const ACTIVITY_EVENTS = ['pointerdown', 'keydown', 'touchstart', 'wheel', 'click', 'input'] as const;
+/** Many controls keep their events from the window. */
+const LISTENING = { capture: true, passive: true };
 
 const MARK_WHILE_USED_MS = 5_000;
 const LOOK_EVERY_MS = 15_000;
@@ -63,7 +65,7 @@ export function startAutoLock(): () => void {
     if (!isLocked()) noteUse();
   };
 
-  for (const event of ACTIVITY_EVENTS) window.addEventListener(event, handleActivity, { passive: true });
+  for (const event of ACTIVITY_EVENTS) window.addEventListener(event, handleActivity, LISTENING);
   const stopLifecycle = setupAppLifecycle({ onPause: handlePause, onResume: handleResume });
   const stopWatching = useLockStore.subscribe(({ locked }, previous) => {
     if (!locked && previous.locked) noteUse();
@@ -74,7 +76,7 @@ export function startAutoLock(): () => void {
 
   return () => {
     isRunning = false;
-    for (const event of ACTIVITY_EVENTS) window.removeEventListener(event, handleActivity);
+    for (const event of ACTIVITY_EVENTS) window.removeEventListener(event, handleActivity, LISTENING);
     stopLifecycle();
     stopWatching();
     clearTimeout(timer);

@@ -196,8 +196,17 @@ test('the app locks when it is not used, and a reload does not unlock it', async
   await page.clock.install(); // Installed before the lock exists, because the clock starts at 1970 for a moment.
   await usePasscode(page, { after: MINUTE });
   await expect(page.locator('.app-root')).toBeVisible();
-  await page.clock.runFor(50_000);
-  await page.mouse.click(5, 5);
+  const search = page.getByRole('button', { name: 'Поиск', exact: true });
+  const uses = [
+    () => page.mouse.click(5, 5),
+    // Whoever speaks to the computer presses and writes without mouse and keys.
+    () => search.evaluate((button: HTMLElement) => button.click()),
+    () => page.keyboard.insertText('сад'),
+  ];
+  for (const use of uses) {
+    await page.clock.runFor(50_000);
+    await use();
+  }
   await page.clock.runFor(50_000);
   await expect(lock(page)).toBeHidden();
   await page.clock.runFor(10_000);
