@@ -142,3 +142,25 @@ test('who is removed from a group cannot go on reading who its members are', asy
   await change(`DELETE ~/members/${ids.igor}`);
   await expect(profileOf(page)).toHaveCount(0);
 });
+
+test('a removed member leaves the profile of the group, also beside a bot with the same number', async ({
+  openAs,
+  service,
+}) => {
+  const { chatId, ids, change } = await createGroup(service, 'anna', 'igor');
+  let botId = 0;
+  for (let count = 0; botId < Number(ids.anna); count += 1) {
+    const { bot } = await service.as('olshansky', 'POST /bots', { name: 'Сторож', username: `guard_${count}` });
+    botId = (bot as { id: number }).id;
+  }
+  expect(String(botId)).toBe(ids.anna);
+  await change('POST ~/members', { memberIds: [{ id: botId, type: 'bot' }] });
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await page.getByRole('heading', { name: 'Стройка' }).click();
+  await profileOf(page).getByRole('button', { name: 'Участники' }).click();
+  const members = profileOf(page).getByRole('region', { name: 'Участники' });
+  await expect(members.getByText('Анна')).toBeVisible();
+  await change(`DELETE ~/members/${ids.anna}`);
+  await expect(members.getByText('Анна')).toHaveCount(0);
+  await expect(members.getByText('Сторож')).toBeVisible();
+});
