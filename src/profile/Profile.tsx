@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { Fragment, useRef, useState } from 'react';
 import type { CallKind } from '../calls/call-store';
 import type { Chat } from '../core/records/chat';
 import { isDirectChat } from '../core/records/chat-rights';
@@ -141,16 +141,19 @@ export function Profile({
                 <FriendButton userId={peerId} />
               </section>
             )}
-            <ChatMediaGallery chatId={chat.id} />
-            <ProfileSettings
-              chat={chat}
-              isSelf={isSelf}
-              work={work}
-              onWork={setWork}
-              onBlocked={setBlockedByMe}
-              onClose={onClose}
-              onChatRemoved={onChatRemoved}
-            />
+            {/* A question about a chat must not go on with the next chat of the same person. */}
+            <Fragment key={chat.id}>
+              <ChatMediaGallery chatId={chat.id} />
+              <ProfileSettings
+                chat={chat}
+                isSelf={isSelf}
+                work={work}
+                onWork={setWork}
+                onBlocked={setBlockedByMe}
+                onClose={onClose}
+                onChatRemoved={onChatRemoved}
+              />
+            </Fragment>
           </>
         )}
       </div>
@@ -172,7 +175,7 @@ export function Profile({
  */
 function useShownChat(given: Chat, peer: PeerProfile | undefined, isFromBefore: boolean): Chat {
   const isPlaceholder = isPlaceholderId(given.id);
-  const hasPerson = isPlaceholder || (isDirectChat(given) && isNumericId(given.id) && !given.saved);
+  const hasPerson = isPlaceholder || (given.kind === 'dm' && isNumericId(given.id) && !given.saved);
   /** The person stays, also when the chat was deleted on another device since its profile was opened. */
   const person = hasPerson ? given.peerId : undefined;
   const known = useChatStore(

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { isPlaceholderId } from '../core/records/chat-id';
 import type { Chat } from '../core/records/chat';
 import { findChat, useChatStore } from '../core/stores/chat-store';
+import { isNumericId } from '../core/text/ids';
 import { ProfilePanel } from '../profile/ProfilePanel';
 import { openChat } from './navigation/open-chat';
 import { openChatWith } from './navigation/open-person';
@@ -22,9 +23,11 @@ export function ProfileScreen({ onClose }: { onClose: () => void }) {
   const chat = useShellStore((state) => state.profileChat);
   const openId = useShellStore(shownChatId);
   const [steps, setSteps] = useState<readonly Step[]>([]);
-  const isShared = chat?.kind === 'group' || chat?.kind === 'channel';
-  // Who was removed from a group must not go on reading its members.
-  const isLost = useChatStore(({ chats }) => isShared && !chats.some(({ id }) => id === chat.id));
+  // Only a person outlives their chat. Who was removed from a group must not go on reading its members, and what was
+  // meant for a secret chat must not reach the ordinary one.
+  const isLost = useChatStore(
+    ({ chats }) => chat !== null && endsWithChat(chat) && !chats.some(({ id }) => id === chat.id),
+  );
   useEffect(() => {
     if (isLost) patchShell({ profileChat: null });
   }, [isLost]);
@@ -52,6 +55,8 @@ export function ProfileScreen({ onClose }: { onClose: () => void }) {
     />
   );
 }
+
+const endsWithChat = ({ id, kind, saved }: Chat): boolean => isNumericId(id) && (kind !== 'dm' || saved === true);
 
 function openChatOf(chat: Chat): void {
   patchShell({ profileChat: null });

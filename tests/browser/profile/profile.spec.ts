@@ -174,3 +174,36 @@ test('a profile that stays open leads on after its chat was deleted and a friend
   await page.keyboard.press('Enter');
   await expect(olga.locator('.list-pane').getByText('Добрый день')).toBeVisible();
 });
+
+test('what was begun in the profile of a deleted chat does not reach the next chat with the same person', async ({
+  openAs,
+  service,
+}) => {
+  const [olgaId, igorId] = await Promise.all([service.idOf('olga'), service.idOf('igor')]);
+  const begin = async (login: string, kind: string, userId: string, body: string) => {
+    const { chat } = await service.as(login, `POST ${kind}`, { userId: Number(userId) });
+    const { id } = chat as { id: number };
+    await service.as(login, `POST /chats/${id}/messages`, { body });
+    return id;
+  };
+  const first = await begin('olga', '/chats/private', igorId, 'Привет');
+  const page = await openAs('olga');
+  const profile = await openProfile(page, 'igor');
+  await profile.getByRole('button', { name: 'Очистить историю' }).click();
+  const question = page.getByRole('dialog', { name: 'Очистить историю?' });
+  await expect(question).toBeVisible();
+  await service.as('igor', `DELETE /chats/${first}`);
+  await begin('igor', '/chats/private', olgaId, 'Начнём сначала');
+  await expect(page.locator('.list-pane').getByText('Начнём сначала')).toBeVisible();
+  await expect(question).toHaveCount(0);
+
+  const { chat } = await service.as('olga', 'POST /secret-chats', { userId: Number(igorId) });
+  const secretId = (chat as { id: number }).id;
+  await page.locator(`[data-chat-id="${secretId}"]`).click();
+  await page.getByRole('heading', { name: /Секретный чат/ }).click();
+  await expect(profile.getByText('Сквозное шифрование')).toBeVisible();
+  await service.disturb({ method: 'DELETE', path: `/chats/${secretId}`, delayMs: 60_000 });
+  await profile.getByRole('button', { name: 'Удалить чат' }).click();
+  await page.getByRole('button', { name: 'Удалить у всех' }).click();
+  await expect(profile).toHaveCount(0);
+});
