@@ -8,17 +8,21 @@ import { resolveFileUrl } from '../media/download';
 import { FileNameEllipsis } from '../media/FileNameEllipsis';
 import styles from './LightboxBar.module.css';
 import { LightboxMenu, type ViewerControls } from './LightboxMenu';
+import type { LightboxItem } from './lightbox-store';
 import { addressOf, isZoomable, sentAtLabel, titleOf } from './viewed-item';
 import { ZOOM_STEP } from './viewer-view';
 
 /** The sender of the shown item, and the actions for it. */
 export function LightboxBar({ item, details, view, download, toggleFullScreen, onClose }: ViewerControls) {
-  const [menuPoint, setMenuPoint] = useState<MenuPoint | null>(null);
+  const [menu, setMenu] = useState<{ item: LightboxItem; point: MenuPoint } | null>(null);
+  // Somebody has deleted the item, and the next one has taken its place.
+  if (menu && menu.item !== item) setMenu(null);
   const zoom = useStore(view.state, (lie) => lie.zoom);
   const canZoom = isZoomable(item);
   const isFile = item.kind === 'file';
   const grow = () => view.zoomTo(zoom * ZOOM_STEP);
-  const toggleMenu = ({ currentTarget }: MouseEvent) => setMenuPoint(menuPoint ? null : menuPointBelow(currentTarget));
+  const toggleMenu = ({ currentTarget }: MouseEvent) =>
+    setMenu(menu ? null : { item, point: menuPointBelow(currentTarget) });
 
   return (
     <header className={styles.bar}>
@@ -48,19 +52,19 @@ export function LightboxBar({ item, details, view, download, toggleFullScreen, o
         title="Ещё"
         aria-label="Дополнительные действия"
         aria-haspopup="menu"
-        aria-expanded={menuPoint !== null}
+        aria-expanded={menu !== null}
         onClick={toggleMenu}
       />
       <IconBtn icon="close" title="Закрыть" size={22} onClick={onClose} />
-      {menuPoint && (
+      {menu && (
         <LightboxMenu
-          point={menuPoint}
+          point={menu.point}
           item={item}
           details={details}
           view={view}
           download={download}
           toggleFullScreen={toggleFullScreen}
-          onClose={() => setMenuPoint(null)}
+          onClose={() => setMenu(null)}
         />
       )}
     </header>

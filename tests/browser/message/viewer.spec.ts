@@ -187,3 +187,19 @@ for (const line of ['good', 'broken'])
     await page.context().setOffline(false);
     await expect(page.getByRole('dialog')).toHaveCount(0);
   });
+
+test('a photo that its author deletes takes its menu along', async ({ openAs, service }) => {
+  const page = await openAs('olshansky');
+  await openArchive(page);
+  await page.getByRole('heading', { name: 'Снято и записано' }).click();
+  const profile = page.getByRole('complementary', { name: /^Профиль/ });
+  await profile.getByRole('button', { name: 'Медиа, файлы и ссылки' }).click();
+  await profile.getByRole('button', { name: /^Берег на закате/ }).click();
+  await page.getByRole('button', { name: 'Дополнительные действия' }).click();
+  await expect(page.getByRole('menuitem', { name: 'Удалить' })).toBeVisible();
+
+  const messageId = await message(page, 'марка с котом').getAttribute('data-msg-id');
+  await service.as('anna', `DELETE /messages/${messageId}?scope=all`);
+  await expect(viewed(page)).not.toHaveAttribute('alt', 'Берег на закате.jpg');
+  await expect(page.getByRole('menu')).toHaveCount(0);
+});
