@@ -3,7 +3,7 @@
  * Messages that were only unloaded are not told.
  */
 
-interface Removal {
+export interface Removal {
   chatId: string;
   /** Missing when all messages of the chat are gone. */
   messageIds?: readonly string[];

@@ -1,17 +1,20 @@
 import { type InfiniteData, useInfiniteQuery } from '@tanstack/react-query';
+import { useCallback, useEffect, useState } from 'react';
 import { ownKey } from '../../core/api/query-client';
+import { onMessagesRemoved, type Removal } from '../../core/stores/removal-news';
 import { isNumericId } from '../../core/text/ids';
 import { type ChatMediaItem, type ChatMediaPage, getChatMedia } from './media-gallery-api';
 import type { MediaGalleryKind } from './media-gallery-tabs';
 
 /** The media of a chat, page by page. They are loaded again each time the tab opens. */
-export const useChatMedia = (chatId: string, kind: MediaGalleryKind) =>
-  useInfiniteQuery({
+export function useChatMedia(chatId: string, kind: MediaGalleryKind) {
+  const removals = useRemovals(chatId);
+  return useInfiniteQuery({
     queryKey: ownKey('chat-media', chatId, kind),
     queryFn: ({ pageParam }) => getChatMedia(chatId, kind, pageParam),
     initialPageParam: undefined as number | undefined,
     getNextPageParam: ({ nextCursor }) => nextCursor,
-    select: distinctPages,
+    select: useCallback((data: MediaPages) => withoutRemoved(distinctPages(data), removals), [removals]),
     enabled: isNumericId(chatId),
     gcTime: 0,
     // Otherwise hundreds of pages could be requested again.
@@ -19,9 +22,31 @@ export const useChatMedia = (chatId: string, kind: MediaGalleryKind) =>
     refetchOnReconnect: false,
     refetchOnWindowFocus: false,
   });
+}
+
+/** The messages that were deleted since the tab was opened. A page that is still loading may hold them, too. */
+function useRemovals(chatId: string): readonly Removal[] {
+  const [removals, setRemovals] = useState<readonly Removal[]>([]);
+  useEffect(
+    () =>
+      onMessagesRemoved((removal) => {
+        if (removal.chatId === chatId) setRemovals((known) => [...known, removal]);
+      }),
+    [chatId],
+  );
+  return removals;
+}
+
+function withoutRemoved(pages: ChatMediaItem[][], removals: readonly Removal[]): ChatMediaItem[][] {
+  const isLeft = ({ messageId = '' }: ChatMediaItem) =>
+    removals.every(({ messageIds }) => messageIds !== undefined && !messageIds.includes(messageId));
+  return pages.map((items) => items.filter(isLeft));
+}
+
+type MediaPages = InfiniteData<ChatMediaPage>;
 
 /** Pages overlap when messages are sent or deleted between two requests. Each entry is shown once. */
-export function distinctPages({ pages }: InfiniteData<ChatMediaPage>): ChatMediaItem[][] {
+export function distinctPages({ pages }: MediaPages): ChatMediaItem[][] {
   const seen = new Set<string>();
   return pages.map(({ items }) =>
     items.filter(({ kind, id }) => {

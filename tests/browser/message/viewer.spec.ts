@@ -188,13 +188,14 @@ for (const line of ['good', 'broken'])
     await expect(page.getByRole('dialog')).toHaveCount(0);
   });
 
-test('a photo that its author deletes takes its menu along', async ({ openAs, service }) => {
+test('a photo that its author deletes takes its menu along, and leaves the gallery', async ({ openAs, service }) => {
   const page = await openAs('olshansky');
   await openArchive(page);
   await page.getByRole('heading', { name: 'Снято и записано' }).click();
   const profile = page.getByRole('complementary', { name: /^Профиль/ });
   await profile.getByRole('button', { name: 'Медиа, файлы и ссылки' }).click();
-  await profile.getByRole('button', { name: /^Берег на закате/ }).click();
+  const photo = profile.getByRole('button', { name: /^Берег на закате/ });
+  await photo.click();
   await page.getByRole('button', { name: 'Дополнительные действия' }).click();
   await expect(page.getByRole('menuitem', { name: 'Удалить' })).toBeVisible();
 
@@ -202,4 +203,6 @@ test('a photo that its author deletes takes its menu along', async ({ openAs, se
   await service.as('anna', `DELETE /messages/${messageId}?scope=all`);
   await expect(viewed(page)).not.toHaveAttribute('alt', 'Берег на закате.jpg');
   await expect(page.getByRole('menu')).toHaveCount(0);
+  await page.keyboard.press('Escape');
+  await expect(photo).toHaveCount(0);
 });
