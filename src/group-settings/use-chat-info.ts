@@ -56,6 +56,7 @@ export function useChatInfo(chat: Chat, { attempt, forget }: Refusals) {
 
   const save = async () => {
     if (isSaving || !shown.title.trim()) return;
+    if (Object.keys(typed).length === 0) return forget();
     setSending(typed);
     const failure = await attempt(async () => {
       if (typed.login && !hasLoginCharacters(typed.login)) throw new Refusal('Login: только a-z, 0-9 и _');

@@ -260,6 +260,8 @@ test('saving one field of a chat takes along neither another admin’s change no
   await description.fill('Дом у реки');
   await reopen();
   await expect(name).toHaveValue('Стройка');
+  // Nothing was changed, so nothing is sent.
+  await button(lev, 'Сохранить').click();
   await service.as('olshansky', `PATCH /chats/${chatId}`, { title: 'Новоселье' });
   await expect(name).toHaveValue('Новоселье');
   await description.fill('Дом у моря');
@@ -281,6 +283,8 @@ test('saving one field of a chat takes along neither another admin’s change no
   await button(lev, 'Сохранить').click();
   const login = 'stroyka_u_reki.g';
   await expect.poll(stored).toMatchObject({ title: 'Новоселье', description: 'Дом у моря', login });
+  const saves = (await service.changesBy('olshansky')).filter((change) => change === `PATCH /chats/${chatId}`);
+  expect(saves).toHaveLength(2);
 });
 
 test('a name that met a failure of the service stays in its field, and is saved with the next one', async ({
