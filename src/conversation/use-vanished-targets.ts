@@ -1,7 +1,6 @@
 import { useEffect } from 'react';
 import type { Message } from '../core/records/message';
-import { messagesOf, useChatStore } from '../core/stores/chat-store';
-import { messageClientKey } from '../core/stores/message-merge';
+import { findAgain, messagesOf, useChatStore } from '../core/stores/chat-store';
 import { tellMessagesRemoved } from '../core/stores/removal-news';
 import { isNumericId } from '../core/text/ids';
 import { useLightboxStore } from '../message/viewer/lightbox-store';
@@ -9,7 +8,7 @@ import type { ConversationView } from './view/conversation-view';
 
 /**
  * Cancels an edit or an answer when its message is deleted, and closes the viewer. If the message was only sent meanwhile,
- * they go on with its new id.
+ * they go on with its new id, and so does a selection.
  */
 export function useVanishedTargets({ chatId, state }: ConversationView): void {
   useEffect(() => {
@@ -17,11 +16,14 @@ export function useVanishedTargets({ chatId, state }: ConversationView): void {
     return useChatStore.subscribe(() => {
       const after = messagesOf(chatId);
       if (after === before) return;
-      const { editingMsg, replyTo } = state.getState();
+      const { editingMsg, replyTo, selectedIds } = state.getState();
       const { context } = useLightboxStore.getState();
       const viewedId = context?.messageId;
-      const isGone = (messageId: string) => wasDeleted(messageId, before, after);
-      const findSent = (messageId: string) => findSentCopy(messageId, before, after);
+      const isGone = (messageId: string) => !findAgain(chatId, messageId) && wasDeleted(messageId, before, after);
+      const findSent = (messageId: string) => {
+        const message = findAgain(chatId, messageId);
+        return message?.id === messageId ? undefined : message;
+      };
 
       if (editingMsg && isGone(editingMsg.id)) {
         tellMessagesRemoved({ chatId, messageIds: [editingMsg.id] });
@@ -34,16 +36,13 @@ export function useVanishedTargets({ chatId, state }: ConversationView): void {
       if (viewed) useLightboxStore.setState({ context: { ...context, messageId: viewed.id } });
       // After a break of the connection, no event tells of the deletion.
       else if (viewedId && isGone(viewedId)) tellMessagesRemoved({ chatId, messageIds: [viewedId] });
+      const selected = [...(selectedIds ?? [])];
+      if (selected.some(findSent)) {
+        state.setState({ selectedIds: new Set(selected.map((id) => findSent(id)?.id ?? id)) });
+      }
       before = after;
     });
   }, [chatId, state]);
-}
-
-/** The copy with the id of the service that has taken the place of a message. */
-function findSentCopy(messageId: string, before: readonly Message[], after: readonly Message[]): Message | undefined {
-  const unsent = before.find(({ id }) => id === messageId);
-  const key = unsent && messageClientKey(unsent);
-  return key ? after.find((message) => message.id !== messageId && messageClientKey(message) === key) : undefined;
 }
 
 /** Whether a message was deleted and not just unloaded. Unloading also removes all messages before it in its list. */

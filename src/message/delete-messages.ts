@@ -6,15 +6,16 @@ import { type DeleteScope, deleteMessageAndMedia, deleteMessagesAndMediaBulk } f
 import type { Chat } from '../core/records/chat';
 import type { Message } from '../core/records/message';
 import { keepTrying } from '../core/on-return';
-import { findChat, findMessage, useChatStore } from '../core/stores/chat-store';
+import { findAgain, findChat, findMessage, useChatStore } from '../core/stores/chat-store';
 import { removeWhile } from '../core/stores/remove-while';
 import { asRecord, recordsOf } from '../core/text/values';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { uploadQueue } from '../upload/upload-queue';
 import { deleteScopeFor, isForeignComment } from './delete-rights';
 
-export async function deleteConversationMessage(chatId: string, message: Message, scope: DeleteScope): Promise<void> {
+export async function deleteConversationMessage(chatId: string, asked: Message, scope: DeleteScope): Promise<void> {
   const chat = findChat(chatId);
+  const message = upToDate(chatId, asked);
   if (!chat || isForeignComment(message, chat) || cancelUploadOf(message)) return;
   const bringBackCount = scope === 'all' ? lowerCommentCount(chatId, message) : undefined;
   stopWorkFor(chatId, [message], scope);
@@ -35,7 +36,8 @@ export async function deleteMessagesBulk(
   scope: DeleteScope,
 ): Promise<void> {
   const chat = findChat(chatId);
-  const wanted = chat ? messages.filter((message) => !isForeignComment(message, chat)) : [];
+  const present = messages.map((message) => upToDate(chatId, message));
+  const wanted = chat ? present.filter((message) => !isForeignComment(message, chat)) : [];
   const deleted = wanted.filter((message) => !cancelUploadOf(message));
   if (!chat || deleted.length === 0) return;
   stopWorkFor(chatId, deleted, scope);
@@ -65,6 +67,9 @@ export async function deleteMessagesBulk(
   if (keptCount > 0) tellRefusal(chat, `Не удалось удалить сообщений: ${keptCount}`);
   for (const failure of new Set(results.flatMap((result) => result.failure ?? []))) tellRefusal(chat, failure);
 }
+
+/** While the user was asked, the message may have been sent. Then the others have it, and the service has to delete it. */
+const upToDate = (chatId: string, message: Message): Message => findAgain(chatId, message.id) ?? message;
 
 /** Cancels a message whose files are still being uploaded. The service does not know it yet. */
 function cancelUploadOf({ id, clientId = id }: Message): boolean {

@@ -14,7 +14,7 @@ interface DayMessagesProps {
   actions: RowActions;
   selectedIds: ReadonlySet<string> | null;
   /** The message whose menu is open. */
-  menuMessageId: string | null;
+  menuMessageId: string | undefined;
   /** The other person has read everything up to this message. */
   peerReadUpToId: number;
   /** When the chat was opened, the unread messages began here, and this was their number. */

@@ -3,6 +3,7 @@ import { useStore } from 'zustand';
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
 import { compareMessageIds, isNumericId } from '../../core/text/ids';
+import { findAgain } from '../../core/stores/chat-store';
 import type { RowActions } from '../../message/bubble/row-actions';
 import { cn } from '../../ui/cn';
 import { OneStop } from '../../ui/layers/OneStop';
@@ -42,7 +43,7 @@ export function MessageList({ view, chat, messages, now, actions, list, content,
   const stretches = useStore(pages.state, (state) => state.stretches);
   const selectedIds = useConversationState(view.state, (state) => state.selectedIds);
   const menuMessageId = useConversationState(view.state, ({ overlay }) =>
-    overlay?.kind === 'message-menu' ? overlay.message.id : null,
+    overlay?.kind === 'message-menu' ? findAgain(chat.id, overlay.message.id)?.id : undefined,
   );
   const place = useRowPlace(chat, isThreadOpen, now.getTimezoneOffset());
   const separator = useUnreadSeparator(chat);

@@ -7,7 +7,7 @@ import type { Chat } from '../../core/records/chat';
 import { isPlaceholderId, SAVED_PLACEHOLDER_CHAT_ID } from '../../core/records/chat-id';
 import type { Attachment, Message } from '../../core/records/message';
 import { isUnreadable } from '../../core/secret/cipher';
-import { findChat, findMessage, useChatStore } from '../../core/stores/chat-store';
+import { findAgain, findChat, findMessage, useChatStore } from '../../core/stores/chat-store';
 import { isNumericId } from '../../core/text/ids';
 import { untilDecided } from '../../message/unsaved-edits';
 import { materializePendingChat } from '../../composer/sending/real-chat';
@@ -21,9 +21,11 @@ export interface ForwardRequest {
 }
 
 /** Forwards to one chat and returns its id. The id is new when the chat was created for this. */
-export async function forwardTo(target: Chat, request: ForwardRequest, hideSender: boolean): Promise<string> {
+export async function forwardTo(target: Chat, asked: ForwardRequest, hideSender: boolean): Promise<string> {
+  const { chatId } = asked;
+  const request = { chatId, messageIds: asked.messageIds.map((id) => findAgain(chatId, id)?.id ?? id) };
   if (!request.messageIds.every(isNumericId)) throw new Error('Сообщение ещё не отправлено');
-  const isSecret = target.kind === 'secret' || findChat(request.chatId)?.kind === 'secret';
+  const isSecret = target.kind === 'secret' || findChat(chatId)?.kind === 'secret';
   // Read the messages first, so that no chat is created when they cannot be sent.
   const messages = isSecret ? await readForSecretChat(request) : [];
   const targetId = await resolveTarget(target);

@@ -1,0 +1,76 @@
+/** What was opened for a message still belongs to it when the message has changed meanwhile. */
+
+import type { Page } from '@playwright/test';
+import { button } from '../support/app-parts.ts';
+import { expect, test } from '../support/fixtures.ts';
+import type { ServiceControl } from '../support/service-control.ts';
+import { composer, openGroup, record } from './message-log.ts';
+
+const dialog = (page: Page) => page.getByRole('dialog');
+const confirmDeletion = (page: Page) => dialog(page).getByRole('button', { name: 'Удалить' }).click();
+
+async function choose(page: Page, ...items: string[]) {
+  for (const name of items) await page.getByRole('menuitem', { name, exact: true }).click();
+}
+
+async function textsIn(service: ServiceControl, chatId: string) {
+  const { messages } = await service.as('igor', `GET /chats/${chatId}/messages`);
+  return (messages as { body: string; system?: boolean }[]).flatMap(({ body, system }) => (system ? [] : body));
+}
+
+/** What the user does with an own message before it is sent, and afterwards. */
+const COURSES: Record<string, { before?: (page: Page) => Promise<void>; after: (page: Page) => Promise<void> }> = {
+  menu: {
+    after: async (page) => {
+      await choose(page, 'Удалить');
+      await confirmDeletion(page);
+    },
+  },
+  question: { before: (page) => choose(page, 'Удалить'), after: confirmDeletion },
+  selection: {
+    before: (page) => choose(page, 'Ещё действия', 'Выбрать сообщение'),
+    after: async (page) => {
+      await button(page, 'Удалить (1)').click();
+      await confirmDeletion(page);
+    },
+  },
+};
+
+for (const [name, { before, after }] of Object.entries(COURSES)) {
+  test(`a message that goes out during its ${name} can still be taken back`, async ({ openAs, service }) => {
+    const chatId = await openGroup(service, ['anna', 'igor']);
+    const page = await openAs('anna', { path: `/m/${chatId}` });
+    await writeSlowly(page, service, chatId);
+    await record(page, 1).click({ button: 'right' });
+    await before?.(page);
+    await sendNow(page, service, chatId);
+    await after(page);
+    await expect(record(page, 1)).toHaveCount(0);
+    await expect.poll(() => textsIn(service, chatId)).toEqual([]);
+  });
+}
+
+test('a message that goes out while the user chooses a chat for it is forwarded', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const page = await openAs('anna', { path: `/m/${chatId}` });
+  await writeSlowly(page, service, chatId);
+  await record(page, 1).click({ button: 'right' });
+  await choose(page, 'Переслать');
+  await sendNow(page, service, chatId);
+  await dialog(page).getByRole('button', { name: 'Журнал' }).first().click();
+  await expect(dialog(page).getByText('Отправлено: 1')).toBeAttached();
+});
+
+/** Writes a message that does not reach the service yet. */
+async function writeSlowly(page: Page, service: ServiceControl, chatId: string) {
+  await service.disturb({ method: 'POST', path: `/chats/${chatId}/messages$`, delayMs: 60_000, times: 9 });
+  await composer(page).fill('Запись 1.');
+  await composer(page).press('Enter');
+}
+
+async function sendNow(page: Page, service: ServiceControl, chatId: string) {
+  await service.calm();
+  await service.letGo();
+  await expect.poll(() => textsIn(service, chatId)).toEqual(['Запись 1.']);
+  await expect(page.locator('[data-msg-id^="pending-"]')).toHaveCount(0);
+}
