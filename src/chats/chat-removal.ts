@@ -7,6 +7,7 @@ import type { Chat } from '../core/records/chat';
 import { isDirectChat } from '../core/records/chat-rights';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { chatChanges, findChat, messageChanges, noteOwnMove, useChatStore } from '../core/stores/chat-store';
+import { isLocalOnlyMessage } from '../core/stores/message-merge';
 import { REMOVED } from '../core/stores/record-changes';
 import { isNumericId } from '../core/text/ids';
 import { askToConfirm } from '../ui/layers/confirm-action';
@@ -126,7 +127,8 @@ export async function clearHistory(chatId: string): Promise<void> {
 /** Restores the messages at once, and then loads the current ones from the service. */
 function loadAgain(chat: Chat): void {
   const { setMessages, upsertChat } = useChatStore.getState();
-  const { id, messages = [] } = chat;
+  const { id } = chat;
+  const messages = (chat.messages ?? []).filter((message) => !isLocalOnlyMessage(message));
   // Pages that were requested before the clearing may show these messages again.
   for (const message of messages) messageChanges.note(message.id, () => message);
   upsertChat(chat);

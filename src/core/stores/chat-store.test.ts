@@ -218,6 +218,14 @@ test('answers that were requested before a chat was cleared do not bring its tex
   expect(find()).toMatchObject({ preview: 'Текст 6', time: '10:00' });
 });
 
+test('an unsent message stays when the history is cleared', () => {
+  store.setMessages('1', messages(4, 5));
+  store.addMessage('1', pending('pending-1', { pending: false, failed: true }));
+  store.addMessage('1', message(6));
+  store.clearMessages('1');
+  expect(find()).toMatchObject({ messages: [{ id: 'pending-1' }], lastMessageId: 'pending-1' });
+});
+
 test('a list from the service keeps the fields that only this device knows', () => {
   store.setChats([chat('peer:5'), chat(1), chat('saved:pending'), chat(2), chat(3)]);
   store.setActiveChatId('2');

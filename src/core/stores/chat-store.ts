@@ -6,10 +6,11 @@ import type { Message, MessageMark } from '../records/message';
 import { type Moment, moment } from '../moment';
 import { isNumericId } from '../text/ids';
 import { hasFieldsOf, hasSameEntries, isSameData } from '../text/same-data';
-import { isNewer, mergeChatRecord, withMessages } from './chat-merge';
+import { isNewer, lastMessageSummary, mergeChatRecord, withMessages } from './chat-merge';
 import { type ChatMark, setArchived, setCommentsEnabled, setMuted, setPinned } from './chat-changes';
 import { createMessageActions, type MessageActions } from './chat-store-messages';
 import { type MessageNews, rowAfterMessage } from './chat-after-message';
+import { isLocalOnlyMessage } from './message-merge';
 import { createRecordChanges, REMOVED } from './record-changes';
 import { tellMessagesRemoved } from './removal-news';
 
@@ -26,7 +27,7 @@ interface ChatActions {
   /** Updates a chat, or adds a new one on top. Loaded messages stay. */
   upsertChat: (chat: Chat) => void;
   removeChat: (chatId: string) => void;
-  /** Removes all messages of a chat, which stays at its place in the list. */
+  /** Removes all messages of a chat that the service had. The chat stays at its place in the list. */
   clearMessages: (chatId: string) => void;
 
   // What the service has done, or knows nothing of. The changes of the user go through `chatChanges`.
@@ -131,12 +132,14 @@ export const useChatStore = create<ChatState>()((set, get) => {
       tellMessagesRemoved({ chatId });
       const emptied = { preview: '', time: '', pinnedMessages: [] };
       const lastId = findChat(chatId)?.lastMessageId;
+      const unsent = messagesOf(chatId).filter(isLocalOnlyMessage);
       // Answers that were requested earlier still have the messages, and lists the last text and the pins.
-      for (const { id } of messagesOf(chatId)) messageChanges.note(id, REMOVED.change);
+      for (const { id } of messagesOf(chatId)) if (isNumericId(id)) messageChanges.note(id, REMOVED.change);
       chatChanges.note(chatId, (chat) =>
         chat && !isNewer(chat.lastMessageId, lastId) ? { ...chat, ...emptied } : chat,
       );
-      patchChat(chatId, { ...emptied, messages: [], unread: 0, manualUnread: undefined });
+      const summary = unsent.length > 0 && lastMessageSummary(unsent);
+      patchChat(chatId, { ...emptied, ...summary, messages: unsent, unread: 0, manualUnread: undefined });
     },
 
     markRead: (chatId, unread = 0, upToId = findChat(chatId)?.lastMessageId) => {
