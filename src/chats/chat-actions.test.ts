@@ -17,7 +17,7 @@ import {
   toggleChatArchived,
   toggleChatPinned,
 } from './chat-actions';
-import { clearSavedMessagesHistory, deleteOrLeaveChat, deleteSelectedChats } from './chat-removal';
+import { clearHistory, clearSavedMessagesHistory, deleteOrLeaveChat, deleteSelectedChats } from './chat-removal';
 
 vi.mock('../core/api/api-client', () => ({ apiClient: { get: vi.fn() } }));
 vi.mock('../core/api/socket-request');
@@ -163,4 +163,19 @@ test('when saved messages cannot be cleared, they return and the user is told', 
   // A page that was requested before comes last.
   expect(withChangesSince(askedAt, messages)).toEqual(messages);
   expect(toasts()).toEqual(['Не удалось очистить историю: Нельзя']);
+});
+
+test.each([
+  ['the user clears it', () => clearHistory('1')],
+  ['the saved messages are cleared', () => clearSavedMessagesHistory(known('1'))],
+])('what comes while a history is being cleared stays: %s', async (_case, clear) => {
+  const message = (id: string) => ({ id, from: 'me', kind: 'text', text: id }) as Message;
+  useChatStore.getState().setChats([chat('1', { messages: [message('5')], lastMessageId: '5' })]);
+  const { addMessage, prependMessages } = useChatStore.getState();
+  vi.mocked(clearChatHistory).mockImplementationOnce(async () => {
+    addMessage('1', message('6'));
+    prependMessages('1', [message('4')]);
+  });
+  await clear();
+  expect(known('1')).toMatchObject({ messages: [{ id: '6' }], lastMessageId: '6' });
 });

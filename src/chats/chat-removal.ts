@@ -1,15 +1,24 @@
 /** Deletes and leaves chats, and clears the saved messages. The user confirms each action first. */
 
 import { clearChatHistory, deleteChat, leaveChat } from '../core/api/chat-actions-api';
+import { invalidateMessagesCache } from '../core/api/message-pages';
 import { clearHere } from '../core/realtime/chat-events';
 import { scheduleMessageRecovery } from '../core/realtime/message-recovery';
 import type { Chat } from '../core/records/chat';
 import { isDirectChat } from '../core/records/chat-rights';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
-import { chatChanges, findChat, messageChanges, noteOwnMove, useChatStore } from '../core/stores/chat-store';
+import { isAfterEnd } from '../core/stores/chat-merge';
+import {
+  chatChanges,
+  findChat,
+  messageChanges,
+  messagesOf,
+  noteOwnMove,
+  useChatStore,
+} from '../core/stores/chat-store';
 import { isLocalOnlyMessage } from '../core/stores/message-merge';
 import { REMOVED } from '../core/stores/record-changes';
-import { isNumericId } from '../core/text/ids';
+import { isNumericId, newestMessageId } from '../core/text/ids';
 import { askToConfirm } from '../ui/layers/confirm-action';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { toastChatsRefusal, toastRefusal } from '../ui/layers/refusals';
@@ -105,10 +114,11 @@ export async function confirmAndClearSavedMessages(chat: Chat): Promise<void> {
 }
 
 export async function clearSavedMessagesHistory(chat: Chat): Promise<void> {
+  const lastId = newestIdIn(chat.id);
   await clearHere(chat.id);
   try {
     // Requests that were already running may have brought messages back, so they are removed once more.
-    await clearHistory(chat.id);
+    await clearHistory(chat.id, lastId);
   } catch (error) {
     loadAgain(chat);
     toastRefusal('Не удалось очистить историю', error);
@@ -116,13 +126,24 @@ export async function clearSavedMessagesHistory(chat: Chat): Promise<void> {
 }
 
 /**
- * Deletes the messages of a chat for everybody, first on the service and then on this device. Fails when the service
- * refuses.
+ * Deletes the messages of a chat for everybody, first on the service and then on this device. Those newer than the last one
+ * have come since, and stay. Fails when the service refuses.
  */
-export async function clearHistory(chatId: string): Promise<void> {
+export async function clearHistory(chatId: string, lastId = newestIdIn(chatId)): Promise<void> {
   await clearChatHistory(chatId);
-  await clearHere(chatId);
+  const isNews = (id = '') => isAfterEnd(id, lastId);
+  if (!isNews(newestIdIn(chatId))) return clearHere(chatId);
+  const { messages = [], pinnedMessages = [] } = findChat(chatId) ?? {};
+  const ids = [...messages, ...pinnedMessages].map(({ id }) => id);
+  invalidateMessagesCache(chatId);
+  useChatStore.getState().removeMessages(
+    chatId,
+    ids.filter((id) => isNumericId(id) && !isNews(id)),
+  );
 }
+
+const newestIdIn = (chatId: string): string | undefined =>
+  newestMessageId([...messagesOf(chatId), { id: findChat(chatId)?.lastMessageId ?? '' }]) ?? undefined;
 
 /** Restores the messages at once, and then loads the current ones from the service. */
 function loadAgain(chat: Chat): void {
