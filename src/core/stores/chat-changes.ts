@@ -29,8 +29,8 @@ export function setPinned(pinned: boolean): ChatChange {
 export const setArchived = (archived: boolean): ChatChange => ({
   change: (chat) => (!chat || Boolean(chat.archived) === archived ? chat : { ...chat, archived }),
   staysMs: ARCHIVE_MS,
-  // A new message takes its chat out of the archive. This device may have missed it.
-  undoneSince: (before) => (chat) => isNewer(chat?.lastMessageId, before?.lastMessageId),
+  // A new message takes its chat out of the archive, and never puts one there. This device may have missed it.
+  undoneSince: archived ? (before) => (chat) => isNewer(chat?.lastMessageId, before?.lastMessageId) : undefined,
 });
 
 export const setMuted = (muted: boolean): ChatChange => patched(() => ({ muted }));

@@ -266,6 +266,16 @@ test('older records do not undo a pin for half a minute', () => {
   setChatCacheSaver(null);
 });
 
+test('a chat that an answer has brought back from the archive stays out of it, whatever comes next', () => {
+  store.addMessage('1', pending('pending-1'));
+  store.archiveChat('1');
+  store.addMessage('1', message(201));
+  store.unarchiveChat('1');
+  // The own message has reached the service after the answer.
+  store.upsertChat(chat(1, { lastMessageId: '202' }));
+  expect(find().archived).toBe(false);
+});
+
 test.each([
   ['pinned', setPinned(true), true],
   ['muted', setMuted(true), false],
