@@ -18,7 +18,7 @@ export function publishMessage(service: Service, message: NewMessage): MessageRo
 
   const parentCommentCount = row.parentMessageId && service.chats.comments(row.parentMessageId).length;
   tell(service, peopleIn(service, chat.id), 'message:new', (user) => ({
-    message: { ...messageFor(service, user, row), parentCommentCount },
+    message: { ...messageFor(service, user, row), silent: row.silent, parentCommentCount },
     chat: chatFor(service, user, chat, { unreadBefore: row.id }),
   }));
   for (const handle of service.messageHandlers) handle(row);

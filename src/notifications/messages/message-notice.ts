@@ -6,7 +6,7 @@ import type { Chat } from '../../core/records/chat';
 import { findChat } from '../../core/stores/chat-store';
 import { introduceText, notificationMessagePreview, previewText } from '../../core/text/preview-text';
 import { asRecord, firstOf, toNumber, toText } from '../../core/text/values';
-import { HIDDEN_TEXT, isHiddenText } from '../push-content/push-data';
+import { HIDDEN_TEXT, isFlagSet, isHiddenText } from '../push-content/push-data';
 
 export interface MessageNotice {
   chatId: string;
@@ -14,6 +14,8 @@ export interface MessageNotice {
   messageId: number;
   title: string;
   body: string;
+  /** Whether the sender has chosen "Без уведомления". */
+  isSilent: boolean;
   /** The post, when the message is a comment. */
   parentMessageId?: string;
 }
@@ -42,6 +44,7 @@ export function messageNoticeOf(
     messageId: toNumber(message.id),
     title: chat?.name || 'Таво.Чат',
     body: isHidden ? HIDDEN_TEXT : withAuthor,
+    isSilent: isFlagSet(record.silent),
     parentMessageId: parentMessageId || undefined,
   };
 }

@@ -73,6 +73,7 @@ function handleMessage(payload: unknown): void {
 
   if (isPageForeground()) {
     void claimNotice(messageId);
+    if (notice.isSilent) return;
     if (isSwitchOn('notificationSound')) void playMessageTone();
     vibrateNotification('success');
   } else if (!isNativeApp()) notifyUnlessPushed(notice);

@@ -85,7 +85,7 @@ function closeShown(chatId: string): void {
 function show(notice: MessageNotice): void {
   const mayNotify = 'Notification' in window && Notification.permission === 'granted';
   if (!mayNotify || !isSwitchOn('browserNotifications')) return;
-  const { chatId, messageId, title, body, parentMessageId } = notice;
+  const { chatId, messageId, title, body, isSilent, parentMessageId } = notice;
   closeShown(chatId);
   try {
     const notificationId = messageId ? `message:${chatId}:${messageId}` : '';
@@ -94,7 +94,7 @@ function show(notice: MessageNotice): void {
       icon: ICON,
       tag: chatTag(chatId, getSignedInUserId()),
       renotify: true,
-      silent: !isSwitchOn('notificationSound'),
+      silent: isSilent || !isSwitchOn('notificationSound'),
       data: { chatId, messageId, notificationId, parentMessageId },
     } as NotificationOptions);
     shown.set(chatId, { notification, messageId });

@@ -21,9 +21,9 @@ const isListening = (page: Page) => {
 async function openLine(service: ServiceControl, from: string, to: string) {
   const { user } = (await service.as(to, 'GET /me')).data as { user: { id: number } };
   const { chat } = (await service.as(from, 'POST /chats/private', { userId: user.id })) as { chat: { id: number } };
-  const write = async (body: string) => {
-    const clientId = `pending-${body}`;
-    const { message } = await service.as(from, `POST /chats/${chat.id}/messages`, { clientId, body });
+  const write = async (body: string, options = {}) => {
+    const sent = { clientId: `pending-${body}`, body, ...options };
+    const { message } = await service.as(from, `POST /chats/${chat.id}/messages`, sent);
     return (message as { id: number }).id;
   };
   return { chatId: chat.id, write };
@@ -61,6 +61,38 @@ test('when all tabs are in the background, one of them notifies about a message 
   const speaker = (await notificationsOf(tabs[0])).at(-1)?.isOpen ? tabs[0] : tabs[1];
   await clickNotification(speaker);
   await expect(speaker).toHaveURL(new RegExp(`/m/${chatId}$`));
+});
+
+test('a message without notification makes no sound, in front and in the background', async ({ visits, service }) => {
+  const { write } = await openLine(service, 'igor', 'vera');
+  const context = await visits.begin();
+  await standInForDesktop(context);
+  await context.request.post('/__control/sign-in', { data: { login: 'vera' } });
+  const page = await context.newPage();
+  await Promise.all([isListening(page), page.goto('/m')]);
+  const signals = await page.evaluateHandle(() => {
+    const heard: string[] = [];
+    const { start } = OscillatorNode.prototype;
+    OscillatorNode.prototype.start = function (when) {
+      heard.push('tone');
+      start.call(this, when);
+    };
+    navigator.vibrate = () => heard.push('vibration') > 0;
+    return heard;
+  });
+  // Browsers let only pages sound that were touched.
+  await page.locator('.app-root').click({ position: { x: 5, y: 5 } });
+
+  await write('Тихое', { silent: true });
+  await page.getByText('Тихое').first().waitFor();
+  expect(await signals.jsonValue()).toEqual([]);
+  await write('Громкое');
+  await expect.poll(() => signals.jsonValue()).toEqual(['tone', 'vibration']);
+  await putInBack(page);
+  await write('Тихо пришло', { silent: true });
+  await expect.poll(() => notificationsOf(page)).toMatchObject([{ body: 'Тихо пришло', isSilent: true }]);
+  await write('Громко пришло');
+  await expect.poll(() => notificationsOf(page)).toMatchObject([{ isSilent: true }, { isSilent: false }]);
 });
 
 test('the list of notifications follows the settings, and an answer from there reaches the other person', async ({

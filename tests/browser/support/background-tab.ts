@@ -3,6 +3,7 @@ import type { BrowserContext, Page } from '@playwright/test';
 interface TabNotification {
   title: string;
   body: string;
+  isSilent: boolean;
   isOpen: boolean;
 }
 
@@ -24,6 +25,7 @@ export async function standInForDesktop(context: BrowserContext): Promise<void> 
       static readonly permission = 'granted';
       static readonly requestPermission = async () => 'granted';
       readonly body: string;
+      readonly isSilent: boolean;
       isOpen = true;
       constructor(
         readonly title: string,
@@ -31,6 +33,7 @@ export async function standInForDesktop(context: BrowserContext): Promise<void> 
       ) {
         super();
         this.body = options.body ?? '';
+        this.isSilent = options.silent === true;
         tab.notifications.push(this);
       }
       close() {
@@ -53,7 +56,12 @@ export const putInBack = (page: Page, isInBack = true): Promise<void> =>
 /** The notifications of the page itself, oldest first. */
 export const notificationsOf = (page: Page): Promise<TabNotification[]> =>
   page.evaluate(() =>
-    (window as unknown as Tab).notifications.map(({ title, body, isOpen }) => ({ title, body, isOpen })),
+    (window as unknown as Tab).notifications.map(({ title, body, isSilent, isOpen }) => ({
+      title,
+      body,
+      isSilent,
+      isOpen,
+    })),
   );
 
 export const clickNotification = (page: Page): Promise<void> =>
