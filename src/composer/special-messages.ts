@@ -117,8 +117,12 @@ export function sendSticker({ onSend, replyTo }: ComposerTarget, { id, url, name
   void onSend?.('', [{ kind: 'sticker', url, name: name || id, meta: { stickerId: id, packId } }], replyTo?.id);
 }
 
-/** Creates a poll in the open chat, topic or comments. Fails like other requests. */
-export async function createPoll({ chat, sendContext, setMode }: ComposerTools, poll: NewPoll): Promise<void> {
+/** Creates a poll in the open chat, topic or comments. `onCreated` closes its form. Fails like other requests. */
+export async function createPoll(
+  { chat, sendContext }: ComposerTools,
+  poll: NewPoll,
+  onCreated: () => void,
+): Promise<void> {
   const realChat = isPlaceholderId(chat.id) ? await createRealChat(chat.id) : chat;
   const message = await createMessageOnce({
     chatId: realChat.id,
@@ -132,11 +136,9 @@ export async function createPoll({ chat, sendContext, setMode }: ComposerTools, 
       return { ...created, poll: created.poll ?? reply.poll };
     },
   });
-  if (realChat !== chat) {
-    // This must not happen earlier: a new chat has a new composer, and text in the old one would be lost.
-    setMode('text');
-    showRealChat(chat.id, realChat);
-  }
+  onCreated();
+  // This must not happen earlier: a new chat has a new composer, and text in the old one would be lost.
+  if (realChat !== chat) showRealChat(chat.id, realChat);
   if (message.id) useChatStore.getState().addMessage(realChat.id, message);
 }
 

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { isNativePermissionDeniedError, type PermissionKind } from '../platform/browser/permissions';
-import { addPickedFiles } from './attaching/pending-attachments';
+import { addPickedFiles, ROUND_IS_ALONE } from './attaching/pending-attachments';
 import { trayIdOf } from './attaching/trays';
 import type { ComposerTools } from './attachments';
-import { setComposerMode } from './composer-modes';
+import { setComposerMode, useComposerMode } from './composer-modes';
 import { writingPlaceOf } from './writing-place';
 import { focusWithKeyboard } from './use-composer-focus';
 
@@ -14,6 +14,7 @@ export function useComposerTools(given: Given) {
   const { chat, editingMsg } = given;
   const [error, setError] = useState('');
   const [missingPermission, setMissingPermission] = useState<PermissionKind | null>(null);
+  const mode = useComposerMode(chat.id);
   const trayId = trayIdOf(writingPlaceOf(chat.id, given.sendContext), editingMsg);
 
   const tools: ComposerTools = {
@@ -22,12 +23,15 @@ export function useComposerTools(given: Given) {
     setMode: (mode) => setComposerMode(chat.id, mode),
     attach: (files, { asFile } = {}) => {
       try {
+        if (mode === 'round') throw new Error(ROUND_IS_ALONE);
         addPickedFiles(trayId, files, asFile);
       } catch (refusal) {
         setError((refusal as Error).message);
         return;
       }
       setError('');
+      // A voice message is recorded on beside them.
+      if (mode === 'voice') return;
       setComposerMode(chat.id, 'text');
       // After choosing files, the user can write a text or send by Enter.
       focusWithKeyboard(given.field);

@@ -10,11 +10,13 @@ import { kindOfType, type PickedAttachment } from '../../upload/pick-attachments
 import { validateUploadFiles } from '../../upload/upload-limits';
 import { dropPendingAttachments, type PendingAttachment, pendingAttachments, setTray } from './trays';
 
+export const ROUND_IS_ALONE = 'Видеосообщение отправляется отдельно';
+
 /** Adds chosen files. Fails with a message for the user when they cannot be sent together with the waiting files. */
 export function addPickedFiles(trayId: string, picked: readonly PickedAttachment[], asFile = false): void {
   if (picked.length === 0) return;
   const waiting = pendingAttachments(trayId);
-  if (waiting.some(({ kind }) => kind === 'round')) throw new Error('Видеосообщение отправляется отдельно');
+  if (waiting.some(({ kind }) => kind === 'round')) throw new Error(ROUND_IS_ALONE);
   checkUploadLimits(trayId, picked);
   addToTray(
     trayId,

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { onCallTaken } from '../../calls/call-store';
+import { isChatOpen } from '../../core/stores/chat-store';
 import { formatMediaDuration } from '../../core/text/times';
 import { RoundShapeClipPaths, roundShapeClipPath } from '../../message/media/round-shapes';
 import { IconBtn } from '../../ui/controls/IconBtn';
@@ -42,6 +43,7 @@ export function RoundRecorder({ chat, sendContext, trayId, notices, setMode, set
   const close = () => setMode('text');
   const cancel = () => {
     setError('');
+    cancelRoundRecording(placeId);
     close();
   };
   useDismissKeys(cancel);
@@ -63,12 +65,16 @@ export function RoundRecorder({ chat, sendContext, trayId, notices, setMode, set
       close();
     }
   });
+  const isRecording = startedAt !== undefined;
+  // As with voice messages, only its own buttons and leaving the chat discard it.
+  const leave = useEffectEvent(() =>
+    isRecording && isChatOpen(chat.id) ? void stopRoundRecording() : cancelRoundRecording(placeId),
+  );
   useEffect(() => {
     void open();
-    return () => cancelRoundRecording(placeId);
+    return () => leave();
   }, [placeId]);
 
-  const isRecording = startedAt !== undefined;
   useEffect(() => {
     if (!isRecording) return;
     notices.setRecordingActivity(true);

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { onCallTaken } from '../../calls/call-store';
 import { messageOf } from '../../core/api/api-errors';
+import { isChatOpen } from '../../core/stores/chat-store';
 import { formatMediaDuration } from '../../core/text/times';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { nameHeir } from '../../ui/focus/lost-focus';
@@ -15,7 +16,10 @@ import styles from './VoiceRecorder.module.css';
 
 const SHOWN_WORDS = 40;
 
-/** Replaces the text while a voice message is recorded. The recording lasts as long as this component. */
+/**
+ * Replaces the text while a voice message is recorded. The recording lasts as long as this component. Only its own buttons and
+ * leaving the chat discard it. Otherwise it waits beside the text.
+ */
 export function VoiceRecorder({ chat, sendContext, notices, setMode, setError, fail }: ComposerTools) {
   const placeId = writingPlaceOf(chat.id, sendContext);
   const recording = useVoiceRecording((state) => state.recording);
@@ -31,9 +35,16 @@ export function VoiceRecorder({ chat, sendContext, notices, setMode, setError, f
       setMode('text');
     }
   });
+  const keep = () =>
+    stopVoiceRecording(placeId).catch((error: unknown) =>
+      setError(messageOf(error, 'Голосовое сообщение не записалось')),
+    );
+  const drop = () => cancelVoiceRecording(placeId);
+  // In an open chat, something else has taken the recorder's place, such as selected messages.
+  const leave = useEffectEvent(() => (isChatOpen(chat.id) ? void keep() : drop()));
   useEffect(() => {
     void start();
-    return () => cancelVoiceRecording(placeId);
+    return () => leave();
   }, [placeId]);
 
   const isRunning = startedAt !== undefined;
@@ -50,23 +61,25 @@ export function VoiceRecorder({ chat, sendContext, notices, setMode, setError, f
     };
   }, [isRunning, notices]);
 
-  useDismissKeys(() => setMode('text'));
-
-  const handleStop = async () => {
+  const handleCancel = () => {
+    drop();
     setMode('text');
-    await stopVoiceRecording().catch((error: unknown) =>
-      setError(messageOf(error, 'Голосовое сообщение не записалось')),
-    );
+  };
+  useDismissKeys(handleCancel);
+
+  const handleStop = () => {
+    setMode('text');
+    void keep();
   };
   // A call must not be recorded. It ends the recording, and the part recorded before waits beside the text.
-  const handleCall = useEffectEvent(() => void handleStop());
+  const handleCall = useEffectEvent(handleStop);
   useEffect(() => onCallTaken(() => handleCall()), []);
   // A notification or a link from outside may open another chat, and does the same.
-  useCover(null, () => void handleStop(), { enabled: isRunning });
+  useCover(null, handleStop, { enabled: isRunning });
 
   return (
     <div className={styles.row}>
-      <IconBtn icon="trash" size={22} title="Отмена" aria-label="Отменить запись" onClick={() => setMode('text')} />
+      <IconBtn icon="trash" size={22} title="Отмена" aria-label="Отменить запись" onClick={handleCancel} />
       <span className={styles.time} data-is-running={isRunning || undefined}>
         {formatMediaDuration(seconds)}
       </span>
@@ -84,7 +97,7 @@ export function VoiceRecorder({ chat, sendContext, notices, setMode, setError, f
         title="Отправить голосовое"
         className={styles.done}
         disabled={!isRunning}
-        onClick={() => void handleStop()}
+        onClick={handleStop}
       />
     </div>
   );

@@ -66,12 +66,12 @@ export async function startVoiceRecording(placeId: string, { isSecret }: { isSec
   }
 }
 
-/** Ends the recording and adds it to the waiting files. Fails with a message for the user. */
-export async function stopVoiceRecording(): Promise<void> {
+/** Ends the recording at this place and adds it to the waiting files. Fails with a message for the user. */
+export async function stopVoiceRecording(placeId: string): Promise<void> {
+  if (useVoiceRecording.getState().recording?.placeId !== placeId) return;
   const capture = current?.capture;
-  const placeId = useVoiceRecording.getState().recording?.placeId;
   end();
-  if (!capture || !placeId) return;
+  if (!capture) return;
   const finish = async () => {
     const recorded = await capture.stop();
     if (!recorded) throw new Error('Голосовое сообщение не записалось');

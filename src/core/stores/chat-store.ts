@@ -192,6 +192,8 @@ export function findChat(chatId: string): Chat | undefined {
   return findIn(useChatStore.getState().chats, chatId);
 }
 
+export const isChatOpen = (chatId: string): boolean => useChatStore.getState().activeChatId === chatId;
+
 /** Like `findChat`, for components. The component updates with the chat. */
 export const useChat = (chatId: string | null | undefined): Chat | undefined =>
   useChatStore(({ chats }) => (chatId ? findIn(chats, chatId) : undefined));

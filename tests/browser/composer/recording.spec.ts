@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { findBrowser } from '../../../scripts/lib/find-browser.ts';
-import { editor, openChat } from '../support/app-parts.ts';
+import { button, editor, openChat } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { hideCanvas } from '../support/hidden-canvas.ts';
 
@@ -179,6 +179,76 @@ test('a call ends a recording, and the part recorded before waits in the compose
   const endCall = (page: Page) => page.getByRole('button', { name: 'Завершить', exact: true });
   await endCall(lev).click();
   await expect(endCall(anna)).toHaveCount(0);
+});
+
+/** Drops a file on the open chat. */
+const dropFile = (page: Page) =>
+  page.evaluate(() => {
+    const dataTransfer = new DataTransfer();
+    dataTransfer.items.add(new File(['1'], 'план.txt'));
+    document.querySelector('.main-pane')?.dispatchEvent(new DragEvent('drop', { bubbles: true, dataTransfer }));
+  });
+
+test('only its own buttons discard a recording in an open chat', async ({ openAs, service }) => {
+  const sticker = { kind: 'sticker', url: '/images/stickers/a/b.webp', meta: { stickerId: 'b', packId: 'a' } };
+  for (const title of ['Ива', 'Клён', 'Липа', 'Дуб']) {
+    const { chat } = await service.as('vera', 'POST /chats/channel', { title, commentsEnabled: true });
+    const post = { body: 'Пост', attachments: [sticker], clientId: `pending-${title}` };
+    await service.as('vera', `POST /chats/${(chat as { id: number }).id}/messages`, post);
+  }
+  const page = await openAs('vera');
+  const record = async () => {
+    await button(page, 'Записать голос').click();
+    await expect(page.getByText('0:01', { exact: true })).toBeVisible();
+  };
+
+  // Files wait beside it.
+  await openChat(page, 'Ива');
+  await record();
+  await dropFile(page);
+  await expect(tray(page)).toHaveText([/план/]);
+  await button(page, 'Отправить голосовое').click();
+  await expect(tray(page)).toHaveText([/план/, /Голос/]);
+
+  // Whatever takes its place ends it, and it waits as a file.
+  await openChat(page, 'Клён');
+  await record();
+  await page.getByRole('log').getByTitle('Открыть стикеры').click();
+  await expect(tray(page)).toHaveText([/Голос/]);
+
+  await openChat(page, 'Липа');
+  await record();
+  await button(page, '0 комментариев').click();
+  await expect(editor(page)).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(tray(page)).toHaveText([/Голос/]);
+
+  // The late answer to a poll only closes the poll.
+  await openChat(page, 'Дуб');
+  await button(page, 'Прикрепить').click();
+  await button(page, 'Опрос').click();
+  const poll = page.getByRole('dialog', { name: 'Новый опрос' });
+  await poll.getByRole('textbox', { name: 'Вопрос' }).fill('Едем?');
+  await poll.getByRole('textbox', { name: 'Ответ 1' }).fill('Да');
+  await button(page, 'Добавить ответ').click();
+  await page.keyboard.type('Нет');
+  await service.disturb({ path: '/polls', delayMs: 3000 });
+  await poll.getByRole('button', { name: 'Создать' }).click();
+  await page.keyboard.press('Escape');
+  await record();
+  await expect(page.getByRole('article').filter({ hasText: 'Едем?' })).toBeVisible();
+  await expect(button(page, 'Отменить запись')).toBeVisible();
+
+  // Nothing else goes out together with a video note.
+  await button(page, 'Отменить запись').click();
+  await button(page, 'Прикрепить').click();
+  await button(page, 'Кружок').click();
+  await button(page, 'Начать запись').click();
+  await expect(page.getByText('0:01', { exact: true })).toBeVisible();
+  await dropFile(page);
+  await expect(page.getByRole('alert')).toHaveText('Видеосообщение отправляется отдельно');
+  await button(page, 'Готово — прикрепить').click();
+  await expect(tray(page)).toHaveText([/Кружок/]);
 });
 
 test('a recording for the comments on a post waits and stays among these comments', async ({ openAs }) => {
