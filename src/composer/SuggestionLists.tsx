@@ -158,7 +158,7 @@ function List<T>({ tools, keys, items, keyOf, onSelect, first = 0, hasPairs, chi
       return item !== undefined;
     },
   }));
-  useSpokenOption(tools.field, items[active] ? `${id}${active}` : null);
+  useMarkedOption(tools.field, items[active] ? `${id}${active}` : null);
   if (items.length === 0) return null;
 
   return (
@@ -186,11 +186,15 @@ function List<T>({ tools, keys, items, keyOf, onSelect, first = 0, hasPairs, chi
   );
 }
 
-/** The text keeps the focus, so it tells screen readers which suggestion is marked. */
-function useSpokenOption({ ref }: TextField, optionId: string | null): void {
+/** The text keeps the focus, so it tells screen readers which suggestion is marked. The list scrolls to it. */
+function useMarkedOption({ ref }: TextField, optionId: string | null): void {
   useEffect(() => {
     const editor = ref.current;
-    if (optionId) editor?.setAttribute('aria-activedescendant', optionId);
+    if (!optionId) return;
+    editor?.setAttribute('aria-activedescendant', optionId);
+    const option = document.getElementById(optionId);
+    // What the mouse marks is in sight, and must not move away from it.
+    if (!option?.matches(':hover')) option?.scrollIntoView({ block: 'nearest' });
     return () => editor?.removeAttribute('aria-activedescendant');
   }, [ref, optionId]);
 }

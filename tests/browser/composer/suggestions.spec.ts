@@ -49,3 +49,19 @@ test('a bot gets what one has written, and only a command that one has chosen', 
   await expect(article(page, '/help')).toBeVisible();
   await expect(article(page, '/forest')).toHaveCount(0);
 });
+
+test('a long list of suggestions scrolls to the one that a key marks', async ({ openAs, service }) => {
+  const quickReplies = Array.from({ length: 8 }, (_, place) => ({ shortcut: `r${place}`, text: `Ответ ${place}` }));
+  await service.as('olshansky', 'PUT /business/settings', { quickReplies });
+  const page = await openAs('olshansky');
+  await page.setViewportSize({ width: 1280, height: 420 });
+  await openChat(page, 'Анна Вересова');
+  await editor(page).pressSequentially('/');
+  const option = (name: string) => suggestions(page).getByRole('option', { name });
+  await expect(option('/r0')).toBeInViewport({ ratio: 1 });
+  await expect(option('/r7')).not.toBeInViewport();
+  await page.keyboard.press('ArrowUp');
+  await expect(option('/r7')).toBeInViewport({ ratio: 1 });
+  await page.keyboard.press('ArrowDown');
+  await expect(option('/r0')).toBeInViewport({ ratio: 1 });
+});
