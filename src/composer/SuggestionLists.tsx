@@ -6,6 +6,7 @@ import type { ChatMember } from '../core/records/chat-members';
 import { isNumericId } from '../core/text/ids';
 import { Face } from '../people/Face';
 import { cn } from '../ui/cn';
+import { isByPointer } from '../ui/is-by-pointer';
 import type { ComposerTools } from './attachments';
 import { membersQuery } from './composer-api';
 import { replaceText, selectedRange } from './editor-text';
@@ -178,6 +179,8 @@ function List<T>({ tools, keys, items, keyOf, onSelect, first = 0, hasPairs, chi
             event.preventDefault();
             if (event.button === 0) onSelect(item);
           }}
+          // Voice control and some screen readers only click.
+          onClick={(event) => !isByPointer(event) && onSelect(item)}
         >
           {children(item)}
         </button>

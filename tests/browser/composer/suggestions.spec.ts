@@ -65,3 +65,15 @@ test('a long list of suggestions scrolls to the one that a key marks', async ({ 
   await page.keyboard.press('ArrowDown');
   await expect(option('/r0')).toBeInViewport({ ratio: 1 });
 });
+
+test('a suggestion can be chosen by a tool that only clicks, and by mouse just once', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Мастерская «Ольха»');
+  const option = suggestions(page).getByRole('option', { name: 'timur' });
+  await editor(page).pressSequentially('Спроси @tim');
+  await option.evaluate((control: HTMLElement) => control.click());
+  await expect(editor(page)).toHaveValue('Спроси @timur ');
+  await page.keyboard.type('и @tim');
+  await option.click();
+  await expect(editor(page)).toHaveValue('Спроси @timur и @timur ');
+});
