@@ -12,10 +12,8 @@ import {
   type ReadingPlace,
   takePlace,
 } from './scroll-anchor';
-import { endSlide, type PushedEnd, slideUp } from './slide-up';
+import { endSlide, glideUp, type PushedEnd, slideUp, stopSlide } from './slide-up';
 
-/** A smooth scroll that has not moved for this long has stopped. */
-const SMOOTH_SCROLL_MS = 520;
 /** The share of the list that stays on screen when the user turns a page. */
 const PAGE_OVERLAP = 1 / 8;
 /** Safari on computers, which has gestures but no touch screen. */
@@ -44,7 +42,7 @@ export function createListScroller() {
   /** Where the list was put last. Any other position means that the reader has scrolled. */
   let placedAt = 0;
   let placedHeight = 0;
-  let smoothScroll: ReturnType<typeof setTimeout> | undefined;
+  let glide: Animation | undefined;
   let pushed: PushedEnd | null = null;
   let observer: ResizeObserver | undefined;
 
@@ -55,16 +53,16 @@ export function createListScroller() {
   const noteState = (element: HTMLElement) => {
     placedAt = element.scrollTop;
     placedHeight = element.scrollHeight;
-    const isAtBottom = smoothScroll !== undefined || isNearBottom(element);
+    const isAtBottom = isNearBottom(element);
     const { newCount } = state.getState();
     state.setState({ isAtBottom, newCount: isAtBottom ? 0 : newCount });
   };
 
-  const isResting = () => place === 0 && placedAt === 0 && smoothScroll === undefined;
+  const isResting = () => place === 0 && placedAt === 0;
 
   /** Puts the list back at its place after a change. */
   const keepPlace = () => {
-    if (!list || smoothScroll || isResting()) return;
+    if (!list || isResting()) return;
     place = takePlace(list, place) ?? readPlace(list);
     // Its smooth scroll by the wheel aims at a distance from the top, and would leap over the messages that were added
     // there. Setting the position ends that scroll.
@@ -78,14 +76,14 @@ export function createListScroller() {
       if (list) drawNewestRow(list);
       return;
     }
-    endSmoothScroll();
     place = target;
     if (!list) return;
     if (target !== 0) endSlide(list);
-    if (smooth && target === 0) glideToEnd(list);
-    else keepPlace();
+    const way = smooth ? distanceFromEnd(list) : 0;
+    keepPlace();
     drawRowsOnScreen(list);
     keepPlace();
+    if (way > 0) glideToEnd(list, way);
   };
 
   /** Shows a message in the middle of the list and highlights it. Returns false when the message is not rendered. */
@@ -98,34 +96,21 @@ export function createListScroller() {
     return true;
   };
 
-  /** Scrolls smoothly, but over one screen at most. On a longer way, messages would have to load first. */
-  const glideToEnd = (element: HTMLElement) => {
-    const way = Math.min(distanceFromEnd(element), element.clientHeight);
-    const isSmooth = way > 1 && !matchMedia('(prefers-reduced-motion: reduce)').matches;
-    element.scrollTo({ top: isSmooth ? -way : 0, behavior: 'instant' });
-    if (isSmooth) {
-      awaitSmoothScroll();
-      element.scrollTo({ top: 0, behavior: 'smooth' });
-    }
-    noteState(element);
-  };
-
   /**
-   * During a smooth scroll to the end, the list counts as being there. If the scroll stops too early, the list is put
-   * there.
+   * Lets the messages glide to their places when the list is already at its end, where it stays whatever grows meanwhile.
+   * The way is one screen at most. On a longer one, messages would have to load first.
    */
-  const awaitSmoothScroll = () => {
-    clearTimeout(smoothScroll);
-    smoothScroll = setTimeout(() => {
-      endSmoothScroll();
-      keepPlace();
-      tell();
-    }, SMOOTH_SCROLL_MS);
+  const glideToEnd = (element: HTMLElement, way: number) => {
+    glide = glideUp(element, Math.min(way, element.clientHeight), tell);
+    drawRowsOnScreen(element);
   };
 
-  const endSmoothScroll = () => {
-    clearTimeout(smoothScroll);
-    smoothScroll = undefined;
+  /** Leaves the reader at what the glide shows now. */
+  const stopGlide = () => {
+    if (!list || glide?.playState !== 'running') return;
+    stopSlide(list);
+    place = readPlace(list);
+    noteState(list);
   };
 
   const handleScroll = () => {
@@ -136,14 +121,10 @@ export function createListScroller() {
       keepPlace();
       return;
     }
-    const distance = distanceFromEnd(list);
-    if (smoothScroll && distance > 1 && distance < Math.abs(placedAt)) {
-      awaitSmoothScroll();
-    } else {
-      endSmoothScroll();
-      if (!isNearBottom(list)) endSlide(list);
-      place = readPlace(list);
-    }
+    // During a glide, the list itself rests at its end, so only the reader can have moved it up.
+    if (distanceFromEnd(list) > 1) stopGlide();
+    if (!isNearBottom(list)) endSlide(list);
+    place = readPlace(list);
     noteState(list);
     tell();
   };
@@ -153,13 +134,6 @@ export function createListScroller() {
     list?.scrollBy({ top: direction * list.clientHeight * (1 - PAGE_OVERLAP), behavior: 'instant' });
     // The event comes with the next frame. A message that came before it would take the reader back.
     handleScroll();
-  };
-
-  /** A touch or a turn of the wheel stops the smooth scroll. */
-  const handleGrasp = () => {
-    if (!list || !smoothScroll) return;
-    endSmoothScroll();
-    place = readPlace(list);
   };
 
   /** Makes the messages slide up when new ones come below `lastId`. Call this before the list scrolls to them. */
@@ -175,23 +149,20 @@ export function createListScroller() {
   const attach = (element: HTMLElement, content: HTMLElement) => {
     list = element;
     element.addEventListener('scroll', handleScroll, { passive: true });
-    element.addEventListener('wheel', handleGrasp, { passive: true });
-    element.addEventListener('pointerdown', handleGrasp);
+    element.addEventListener('pointerdown', stopGlide);
     // The observer runs when the rows on screen have their real heights, but before the page is painted.
     observer = new ResizeObserver(() => {
       keepPlace();
       tell();
-      if (pushed && isNearBottom(element)) slideUp(element, content, pushed, tell);
+      if (pushed && isNearBottom(element)) slideUp(element, pushed, tell);
       pushed = null;
     });
     observer.observe(element);
     observer.observe(content);
     return () => {
-      endSmoothScroll();
       observer?.disconnect();
       element.removeEventListener('scroll', handleScroll);
-      element.removeEventListener('wheel', handleGrasp);
-      element.removeEventListener('pointerdown', handleGrasp);
+      element.removeEventListener('pointerdown', stopGlide);
       list = null;
     };
   };

@@ -56,6 +56,28 @@ test('a requested message stands in the middle, and the button leads to the end'
   await expect(record(page, 200)).toBeInViewport();
 });
 
+test('on the way to the end, messages may grow, and the reader may turn back', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'anna', chatId, [1, 60]);
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await expect(record(page, 60)).toBeInViewport();
+  await log(page).hover();
+  await page.mouse.wheel(0, -2000);
+  await down(page).click();
+  await grow(page, 59);
+  await placeOf(page, 60);
+  expect(await distanceFromEnd(page)).toBe(0);
+
+  await page.mouse.wheel(0, -2000);
+  await expect(down(page)).toBeVisible();
+  await page.evaluate(() => document.documentElement.style.setProperty('--motion', '60s', 'important'));
+  await down(page).click();
+  await expect(down(page)).toHaveCount(0);
+  await page.mouse.wheel(0, -100);
+  await expect.poll(() => distanceFromEnd(page)).toBeGreaterThan(400);
+  await expect(down(page)).toBeVisible();
+});
+
 test('closing the comments leads back to the same place in the channel', async ({ openAs, service }) => {
   const { chatId } = await openMixedChannel(service, 45);
   const page = await openAs('vera', { path: `/m/${chatId}` });
