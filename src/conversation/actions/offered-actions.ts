@@ -2,7 +2,7 @@
 
 import type { Message } from '../../core/records/message';
 import { isUnreadable } from '../../core/secret/cipher';
-import { findChat } from '../../core/stores/chat-store';
+import { findAgain, findChat } from '../../core/stores/chat-store';
 import type { ContextMenuItem, MenuAction } from '../../ui/menu/context-menu-items';
 import type { ConversationView } from '../view/conversation-view';
 import { MESSAGE_ACTIONS, SWIPE_ACTION } from './index';
@@ -50,23 +50,27 @@ function offer(action: MessageAction, context: MessageContext | undefined): Menu
       icon,
       advanced: isAdvanced,
       danger: isDanger,
-      onClick: () => run(context),
+      onClick: () => run(upToDate(context)),
     },
   ];
+}
+
+/** While a menu is open, its message may be sent, or edited on another device. */
+function upToDate(context: MessageContext): MessageContext {
+  const message = findAgain(context.chat.id, context.message.id);
+  return message ? { ...context, message, text: textOf(message) } : context;
 }
 
 function contextOf(view: ConversationView, message: Message): MessageContext | undefined {
   const place = placeOf(view);
   if (!place) return undefined;
-  if (isUnreadable(message)) return { ...place, message, text: '', markedText: '' };
   const marked = window.getSelection()?.toString().trim() ?? '';
-  return {
-    ...place,
-    message,
-    text: (message.text || message.caption || '').trim(),
-    markedText: message.text.includes(marked) ? marked : '',
-  };
+  const isMarked = !isUnreadable(message) && message.text.includes(marked);
+  return { ...place, message, text: textOf(message), markedText: isMarked ? marked : '' };
 }
+
+const textOf = (message: Message): string =>
+  isUnreadable(message) ? '' : (message.text || message.caption || '').trim();
 
 /** Undefined when the chat no longer exists. */
 function placeOf(view: ConversationView): ActionPlace | undefined {

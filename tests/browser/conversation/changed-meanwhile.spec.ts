@@ -4,7 +4,7 @@ import type { Page } from '@playwright/test';
 import { button } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import type { ServiceControl } from '../support/service-control.ts';
-import { composer, openGroup, record } from './message-log.ts';
+import { composer, openGroup, record, writeRecords } from './message-log.ts';
 
 const dialog = (page: Page) => page.getByRole('dialog');
 const confirmDeletion = (page: Page) => dialog(page).getByRole('button', { name: 'Удалить' }).click();
@@ -59,6 +59,20 @@ test('a message that goes out while the user chooses a chat for it is forwarded'
   await sendNow(page, service, chatId);
   await dialog(page).getByRole('button', { name: 'Журнал' }).first().click();
   await expect(dialog(page).getByText('Отправлено: 1')).toBeAttached();
+});
+
+test('a message that another device corrects while its menu is open is edited as it stands now', async ({
+  openAs,
+  service,
+}) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const ids = await writeRecords(service, 'anna', chatId, [1, 1]);
+  const page = await openAs('anna', { path: `/m/${chatId}` });
+  await record(page, 1).click({ button: 'right' });
+  await service.as('anna', `PATCH /messages/${ids.get(1)}`, { body: 'Запись 1. Исправлена' });
+  await expect(record(page, 1)).toContainText('Исправлена');
+  await choose(page, 'Редактировать');
+  await expect(composer(page)).toHaveValue('Запись 1. Исправлена');
 });
 
 /** Writes a message that does not reach the service yet. */
