@@ -4,11 +4,12 @@ import { findAgain, messagesOf, useChatStore } from '../core/stores/chat-store';
 import { tellMessagesRemoved } from '../core/stores/removal-news';
 import { isNumericId } from '../core/text/ids';
 import { useLightboxStore } from '../message/viewer/lightbox-store';
+import { closeOverlay, messageIdOf } from './view/conversation-state';
 import type { ConversationView } from './view/conversation-view';
 
 /**
- * Cancels an edit or an answer when its message is deleted, and closes the viewer. If the message was only sent meanwhile,
- * they go on with its new id, and so does a selection.
+ * Cancels an edit or an answer when its message is deleted, and closes the viewer and what else was opened for it. If the
+ * message was only sent meanwhile, they go on with its new id, and so does a selection.
  */
 export function useVanishedTargets({ chatId, state }: ConversationView): void {
   useEffect(() => {
@@ -16,9 +17,10 @@ export function useVanishedTargets({ chatId, state }: ConversationView): void {
     return useChatStore.subscribe(() => {
       const after = messagesOf(chatId);
       if (after === before) return;
-      const { editingMsg, replyTo, selectedIds } = state.getState();
+      const { editingMsg, replyTo, selectedIds, overlay } = state.getState();
       const { context } = useLightboxStore.getState();
       const viewedId = context?.messageId;
+      const openedFor = messageIdOf(overlay);
       const isGone = (messageId: string) => !findAgain(chatId, messageId) && wasDeleted(messageId, before, after);
       const findSent = (messageId: string) => {
         const message = findAgain(chatId, messageId);
@@ -40,6 +42,7 @@ export function useVanishedTargets({ chatId, state }: ConversationView): void {
       if (selected.some(findSent)) {
         state.setState({ selectedIds: new Set(selected.map((id) => findSent(id)?.id ?? id)) });
       }
+      if (overlay && openedFor && isGone(openedFor)) closeOverlay(state, overlay);
       before = after;
     });
   }, [chatId, state]);

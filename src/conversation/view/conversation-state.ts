@@ -51,6 +51,14 @@ export type MessageQuestion =
   | { about: 'deletion'; message: Message }
   | { about: 'selection'; messages: readonly Message[] };
 
+/** The one message that an overlay was opened for. */
+export function messageIdOf(overlay: Overlay | null): string | undefined {
+  const about = overlay?.kind === 'question' ? overlay.question : overlay;
+  if (!about) return undefined;
+  if ('message' in about) return about.message.id;
+  return 'messageId' in about ? about.messageId : undefined;
+}
+
 const QUESTION_DELAY_MS = 80;
 
 /** What the user is doing in the open chat. Every opened chat gets a new state. */

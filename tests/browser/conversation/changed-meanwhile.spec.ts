@@ -75,6 +75,20 @@ test('a message that another device corrects while its menu is open is edited as
   await expect(composer(page)).toHaveValue('Запись 1. Исправлена');
 });
 
+test('the menu and the dialogs of a message close when somebody else deletes it', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const page = await openAs('anna', { path: `/m/${chatId}` });
+  for (const items of [[], ['Удалить'], ['Ещё действия', 'Назначить статус']]) {
+    const ids = await writeRecords(service, 'igor', chatId, [1, 1]);
+    await record(page, 1).click({ button: 'right' });
+    await choose(page, ...items);
+    const opened = items.length > 0 ? dialog(page) : page.getByRole('menu');
+    await expect(opened).toBeVisible();
+    await service.as('igor', `DELETE /messages/${ids.get(1)}?scope=all`);
+    await expect(opened).toHaveCount(0);
+  }
+});
+
 /** Writes a message that does not reach the service yet. */
 async function writeSlowly(page: Page, service: ServiceControl, chatId: string) {
   await service.disturb({ method: 'POST', path: `/chats/${chatId}/messages$`, delayMs: 60_000, times: 9 });
