@@ -180,7 +180,9 @@ function keepPerson(known: Chat): Partial<Chat> {
 
 function readOwnRole({ members }: Payload): string | undefined {
   const userId = getSignedInUserId();
-  return toText(recordsOf(members).find((member) => toText(member.id) === userId)?.role);
+  // Bots have numbers of their own, and one may have the same as the user.
+  const own = recordsOf(members).find(({ id, type }) => type !== 'bot' && toText(id) === userId);
+  return toText(own?.role);
 }
 
 const PROFILE_DETAIL_KEYS = [

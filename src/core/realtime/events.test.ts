@@ -177,7 +177,11 @@ test("a private chat keeps its other person, a group takes the user's role from 
     chat: { id: 7, type: 'private', title: 'Я', peer: { id: ME, username: 'Я' }, muted: true },
   });
   expect(chat()).toMatchObject({ peerId: String(ANNA), name: 'Анна', muted: true });
-  await handleChatUpsert({ chat: { id: 8, type: 'group', myRole: 'owner', members: [{ id: ME, role: 'member' }] } });
+  const members = [
+    { id: ME, type: 'bot', role: 'admin' },
+    { id: ME, role: 'member' },
+  ];
+  await handleChatUpsert({ chat: { id: 8, type: 'group', myRole: 'owner', members } });
   expect(chat('8')?.myRole).toBe('member');
 });
 
