@@ -82,6 +82,7 @@ test.each([
   ['two authors', { authorId: '5' }, { authorId: '6' }, false],
   ['own messages, of which one is not sent yet', { from: 'me', authorId: '2' }, { from: 'me', pending: true }, true],
   ['a person and their channel', { from: 'me' }, { from: 'me', senderChannel: { id: '9' } }, false],
+  ['a channel and somebody with its number', { senderChannel: { id: '9' } }, { authorId: '9' }, false],
   ['a line of the service', { authorId: '5' }, { authorId: '5', system: true }, false],
 ] as const)('%s', (_case, a, b, isRun) => {
   expect(isSameRun(message(a), message(b), 'group')).toBe(isRun);

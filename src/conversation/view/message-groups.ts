@@ -132,9 +132,11 @@ export function isSameRun(a: Message | undefined, b: Message | undefined, kind: 
   return !arePosts && senderKey(a) === senderKey(b);
 }
 
-/** The user's own message has no author while it is being sent. */
-const senderKey = ({ from, senderChannel, authorId, author }: Message): string =>
-  [from, senderChannel?.id ?? (from === 'them' ? (authorId ?? author) : '')].join(':');
+/** A channel and a person can have the same number. The user's own message has no author while it is being sent. */
+function senderKey({ from, senderChannel, authorId, author }: Message): string {
+  if (senderChannel) return `${from}:channel:${senderChannel.id}`;
+  return from === 'me' ? from : `${from}:${authorId ?? author}`;
+}
 
 /** The chat's data for messages that appear under the name of the chat. */
 export type SenderChat = Pick<Chat, 'id' | 'kind' | 'name' | 'avatar' | 'myRole'>;
