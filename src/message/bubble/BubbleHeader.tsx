@@ -46,16 +46,18 @@ interface ForwardHeaderProps {
 function ForwardHeader({ source, onNameClick }: ForwardHeaderProps) {
   const { id, type, name, username } = source;
   const bot = type === 'bot' ? username : undefined;
+  // Of a deleted bot, only its number is left, and a person may have the same.
+  const userId = type === 'user' ? id : undefined;
   const handleClick = (event: MouseEvent) => {
     event.stopPropagation();
     if (bot) emitAppEvent('chat-open-handle', { handle: bot, kind: 'chat' });
-    else if (id) onNameClick?.(id);
+    else if (userId) onNameClick?.(userId);
   };
   return (
     <div className={styles.forwardBanner}>
       <TCIcon name="share" size={14} />
       <span>Переслано от </span>
-      {bot || id ? (
+      {bot || userId ? (
         <button type="button" className={styles.forwardName} onClick={handleClick}>
           {name}
         </button>
