@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { ChatName } from '../../chats/ChatName';
 import { useSteadyChats } from '../../chats/use-steady-chats';
 import type { Chat } from '../../core/records/chat';
 import { mayWrite } from '../../core/records/chat-rights';
@@ -77,7 +78,7 @@ export function ShareToChatModal({ share: { text = '', files = [] }, onClose, on
         {shown.map((chat) => (
           <button key={chat.id} type="button" className={styles.chat} onClick={() => handleChoose(chat)}>
             <Avatar chat={chat} size={42} />
-            <span>{chat.name}</span>
+            <ChatName chat={chat} />
           </button>
         ))}
       </div>

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useToastIfLeft } from '../../ui/layers/refusals';
+import { ChatName } from '../../chats/ChatName';
 import { useSteadyChats } from '../../chats/use-steady-chats';
 import { messageOf } from '../../core/api/api-errors';
 import type { Chat } from '../../core/records/chat';
@@ -86,7 +87,7 @@ export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps)
             onClick={() => void forward(chat)}
           >
             <Avatar chat={chat} size={36} />
-            <span className={styles.name}>{chat.name}</span>
+            <ChatName chat={chat} />
             {chat.id === busyId && <span>…</span>}
             {doneIds.includes(chat.id) && <TCIcon name="check" size={18} label="Отправлено" />}
           </button>

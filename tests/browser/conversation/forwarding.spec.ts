@@ -65,8 +65,9 @@ test('a message is forwarded to a secret chat as a new one, which the service ca
 
   await forward(anna, 1);
   await dialog(anna).getByPlaceholder('Поиск чатов').fill('Игорь');
-  await dialog(anna).getByRole('button', { name: 'Игорь' }).first().click();
-  await expect(dialog(anna).getByRole('button', { name: 'Игорь' }).first().locator('svg').last()).toBeVisible();
+  // Only the lock tells it from the ordinary chat with the same person.
+  await dialog(anna).getByRole('button', { name: 'Секретный чат' }).click();
+  await expect(dialog(anna).getByText('Отправлено: 1')).toBeAttached();
 
   await igor.goto(`/m/${secretId}`);
   await expect(record(igor, 1)).toHaveCount(1);
