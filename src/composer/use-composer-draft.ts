@@ -60,9 +60,10 @@ export function useComposerDraft({ chat, placeId, field, isEditing, onTaken }: D
 
   const load = useEffectEvent(() => field.write(takeDraft(chat, placeId) ?? takeSharedText(placeId)));
   const follow = useEffectEvent((draft: string) => {
-    const written = field.read();
-    if (isEditing || (!draft && !written.trim())) return;
-    field.write(draft);
+    if (!isEditing) {
+      if (!draft && !field.read().trim()) return;
+      field.write(draft);
+    }
     if (!draft && !isOwnChange.current) onTaken?.();
   });
 

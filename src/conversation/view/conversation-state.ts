@@ -102,8 +102,8 @@ export function createConversationState(chatId: string): ConversationStore {
 export const startReply = (state: ConversationStore, message: Message, quote?: string): void =>
   state.setState({ replyTo: { message, quote }, editingMsg: null });
 
-export const startEdit = (state: ConversationStore, message: Message): void =>
-  state.setState({ editingMsg: message, replyTo: null });
+/** A begun answer returns with its text when the edit ends. */
+export const startEdit = (state: ConversationStore, message: Message): void => state.setState({ editingMsg: message });
 
 export const openOverlay = (state: ConversationStore, overlay: Overlay): void => state.setState({ overlay });
 

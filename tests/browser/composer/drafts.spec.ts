@@ -81,8 +81,11 @@ test('an answer ends when another device sends its text, and a changed text outl
   await editor(desk).press('Enter');
   await expect(article(phone, 'Как договорились')).toBeVisible();
   const isAnswering = desk.getByRole('button', { name: 'Отменить ответ' });
-  await article(desk, 'Как договорились').click({ button: 'right' });
-  await desk.getByRole('menuitem', { name: 'Ответить' }).click();
+  const choose = async (entry: string) => {
+    await article(desk, 'Как договорились').click({ button: 'right' });
+    await desk.getByRole('menuitem', { name: entry }).click();
+  };
+  await choose('Ответить');
   await expect(isAnswering).toBeVisible();
   await editor(desk).pressSequentially('Да');
   await expect(editor(phone)).toHaveValue('Да');
@@ -91,14 +94,25 @@ test('an answer ends when another device sends its text, and a changed text outl
   await expect(editor(desk)).toHaveValue('');
   await expect(isAnswering).toHaveCount(0);
 
+  // The same while a message is being edited.
+  await choose('Ответить');
+  await editor(desk).pressSequentially('Жду');
+  await expect(editor(phone)).toHaveValue('Жду');
+  await choose('Редактировать');
+  await editor(phone).press('Enter');
+  await expect(article(desk, 'Жду')).toBeVisible();
+  await editor(desk).press('Escape');
+  await expect(editor(desk)).toHaveValue('');
+  await expect(isAnswering).toHaveCount(0);
+
   await editor(desk).press('ArrowUp');
-  await expect(editor(desk)).toHaveValue('Да');
+  await expect(editor(desk)).toHaveValue('Жду');
   await editor(desk).pressSequentially(', в восемь');
   const chatId = /\d+/.exec(new URL(desk.url()).pathname)?.[0];
   const { messages } = await service.as('olshansky', `GET /chats/${chatId}/messages?limit=1`);
   const [last] = (messages as { id: number }[]).slice(-1);
   await service.as('olshansky', `DELETE /messages/${last?.id}?scope=all`);
-  for (const device of [desk, phone]) await expect(editor(device)).toHaveValue('Да, в восемь');
+  for (const device of [desk, phone]) await expect(editor(device)).toHaveValue('Жду, в восемь');
   await expect(desk.getByRole('button', { name: 'Отменить редактирование' })).toHaveCount(0);
 });
 

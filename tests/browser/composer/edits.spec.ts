@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { button, editor, openChat } from '../support/app-parts.ts';
+import { article, button, editor, openChat } from '../support/app-parts.ts';
 import { expect, test as base } from '../support/fixtures.ts';
 
 interface Stored {
@@ -114,6 +114,21 @@ test('only Escape and the cross throw a begun edit away', async ({ page }) => {
   await expect.poll(mayClose).toBe(true);
   await choose(page, 'Поезд в пять', 'Редактировать');
   await expect(editor(page)).toHaveValue('Поезд в пять');
+});
+
+test('an answer that was begun before an edit remains one', async ({ page }) => {
+  await write(page, 'Жду на вокзале');
+  await write(page, 'Беру зонт');
+  await choose(page, 'Жду на вокзале', 'Ответить');
+  await editor(page).fill('Уже еду');
+  await choose(page, 'Беру зонт', 'Редактировать');
+  await expect(button(page, 'Отменить ответ')).toHaveCount(0);
+  await write(page, 'Беру два зонта');
+  await expect(button(page, 'Отменить ответ')).toBeVisible();
+  await expect(editor(page)).toHaveValue('Уже еду');
+  await page.keyboard.type(', стой там');
+  await page.keyboard.press('Enter');
+  await expect(article(page, 'Уже еду, стой там')).toContainText('Жду на вокзале');
 });
 
 test('an edit without a connection arrives like the messages written after it', async ({ page: lev, openAs }) => {
