@@ -23,11 +23,15 @@ interface BotProfileFormProps {
 
 /** Name, description and picture of a bot. */
 export function BotProfileForm({ bot, onSaved, onClose }: BotProfileFormProps) {
-  const { picture, choose } = useChosenPicture();
+  const { picture, choose, forget } = useChosenPicture();
   const { fields, change, save, isSaving, isBusy, failure, forgetFailure } = useDraftForm(
     { name: bot.name, description: bot.description },
     {
-      send: async (typed) => onSaved(await saveBotProfile(bot, { ...typed, picture: picture?.file })),
+      send: async (typed) => {
+        onSaved(await saveBotProfile(bot, { ...typed, picture: picture?.file }));
+        // The form stays open if the user has written meanwhile.
+        forget();
+      },
       failureTitle: 'Не удалось сохранить профиль бота',
       onClose,
     },

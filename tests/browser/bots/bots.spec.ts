@@ -65,6 +65,32 @@ test('a bot gets a picture and commands, and talks to the people that its owner 
   await expect(anna.locator('.list-pane').getByText('Заказы')).toHaveCount(0);
 });
 
+test('a new picture is uploaded once, also if its owner writes on while it is being saved', async ({
+  openAs,
+  service,
+}) => {
+  await service.as('marina', 'POST /bots', { name: 'Погода', username: 'pogoda_test' });
+  const page = await openAs('marina');
+  await openBots(page);
+  await page.getByRole('button', { name: /Погода/ }).click();
+  await button(page, 'Редактировать профиль').click();
+  const description = page.getByPlaceholder('Описание (необязательно)');
+  const save = page.locator('form', { has: description }).getByRole('button', { name: 'Сохранить' });
+  await description.fill('Ветер');
+  await page.getByLabel('Загрузить аватар').setInputFiles('service/demo/files/photos/wood.webp');
+  const sent: string[] = [];
+  page.on('request', (request) => request.method() === 'PATCH' && sent.push(request.postData() ?? ''));
+  await service.disturb({ method: 'PATCH', path: '^/bots/pogoda_test', delayMs: 60_000 });
+  await save.click();
+  await expect.poll(() => sent).toEqual([expect.stringContaining('avatarUrl')]);
+  await description.fill('Ветер и дождь');
+  await service.letGo();
+  await save.click();
+  await expect(description).toHaveCount(0);
+  await expect(page.getByText('Ветер и дождь')).toBeVisible();
+  expect(sent).toEqual([expect.stringContaining('avatarUrl'), expect.not.stringContaining('avatarUrl')]);
+});
+
 test('changes that the service refuses are undone, and the user is told', async ({ openAs, service }) => {
   const page = await openAs('marina');
   await openBots(page);
