@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { getCurrentLocation } from './geolocation';
+import { getCurrentLocation, watchBrowserLocation } from './geolocation';
 import { isNativePermissionDeniedError } from './permissions';
 
 const POSITION = { coords: { latitude: 55.75, longitude: 37.61, accuracy: 30 }, timestamp: Date.UTC(2026, 0, 2) };
@@ -50,4 +50,21 @@ test('passes on the error when no position can be found', async () => {
   await expect(getCurrentLocation()).rejects.toBe(TIMEOUT);
   vi.stubGlobal('navigator', {});
   await expect(getCurrentLocation()).rejects.toThrow('geolocation_unavailable');
+});
+
+test('a device that is followed is where it was last, until nobody follows it any more', async () => {
+  const measure = stubBrowser('granted', TIMEOUT, POSITION, TIMEOUT, TIMEOUT, TIMEOUT);
+  const moves: PositionCallback[] = [];
+  const watchPosition = (move: PositionCallback) => moves.push(move);
+  Object.assign(navigator.geolocation, { watchPosition, clearWatch: () => {} });
+  const [first, second] = [vi.fn<() => void>(), vi.fn<() => void>()].map(watchBrowserLocation);
+  moves[0]?.({ ...POSITION, coords: { latitude: 60, longitude: 30 } } as GeolocationPosition);
+  const last = { lat: 60, lng: 30, measuredAt: '2026-01-02T00:00:00.000Z' };
+  expect(await getCurrentLocation()).toEqual(last);
+  expect(measure).toHaveBeenCalledTimes(1);
+  expect(await getCurrentLocation()).toMatchObject({ lat: 55.75 });
+  first?.();
+  expect(await getCurrentLocation()).toEqual(last);
+  second?.();
+  await expect(getCurrentLocation()).rejects.toBe(TIMEOUT);
 });

@@ -34,6 +34,8 @@ interface MeasuredPosition {
   timestamp: number;
 }
 
+/** The browsers' code for a search that took too long. */
+const TIMEOUT = 3;
 const PRECISE = { enableHighAccuracy: true, timeout: 45_000, maximumAge: 15_000 };
 const ROUGH = { enableHighAccuracy: false, timeout: 30_000, maximumAge: 120_000 };
 
@@ -60,15 +62,27 @@ export async function getCurrentLocation(request: LocationRequest = {}): Promise
   }
 }
 
+const watches = new Set<number>();
+/** The last position of the watches that are running. */
+let followed: MeasuredPosition | null = null;
+
 /** Follows the position through the browser. Returns a function that stops this. */
 export function watchBrowserLocation(onFix: (fix: LocationFix) => void): () => void {
   if (typeof navigator.geolocation?.watchPosition !== 'function') return () => {};
   const watch = navigator.geolocation.watchPosition(
-    (position) => onFix(toFix(position)),
+    (position) => {
+      followed = position;
+      onFix(toFix(position));
+    },
     () => {}, // After an error, the watch continues with the next position.
     { enableHighAccuracy: true, maximumAge: 0, timeout: 20_000 },
   );
-  return () => navigator.geolocation.clearWatch(watch);
+  watches.add(watch);
+  return () => {
+    navigator.geolocation.clearWatch(watch);
+    watches.delete(watch);
+    if (watches.size === 0) followed = null;
+  };
 }
 
 /** Asks for the permissions that Android needs for positions in the background. Fails if the user refuses. */
@@ -126,9 +140,15 @@ async function measureInShell(options: PositionOptions): Promise<MeasuredPositio
   return Geolocation.getCurrentPosition(options);
 }
 
+/**
+ * While the page follows the position, browsers answer only when the device has moved. Otherwise, it is where it was last. That
+ * position keeps its own time.
+ */
 function measureInBrowser(options: PositionOptions): Promise<MeasuredPosition> {
   return new Promise((resolve, reject) => {
-    navigator.geolocation.getCurrentPosition(resolve, reject, options);
+    const fail = (error: GeolocationPositionError) =>
+      followed && error.code === TIMEOUT ? resolve(followed) : reject(error);
+    navigator.geolocation.getCurrentPosition(resolve, fail, options);
   });
 }
 
