@@ -1,9 +1,11 @@
 import { type KeyboardEvent, type MouseEvent, type PointerEvent, useRef, useState } from 'react';
 import type { ChatFolder } from '../core/records/chat';
+import { spendPress } from '../core/user-acts';
 import { hapticImpact } from '../platform/browser/haptics';
 import { LateContextMenu } from '../ui/menu/late-context-menu';
 import { Tabs } from '../ui/controls/Tabs';
 import { useLongPress } from '../ui/hooks/use-long-press';
+import { isSpent } from '../ui/is-by-pointer';
 import type { ChatListTab } from './chat-sections';
 
 interface FolderTabsProps {
@@ -18,12 +20,11 @@ interface FolderTabsProps {
 export function FolderTabs({ tabs, activeKey, onPick, onMarkRead, onToggleHidden }: FolderTabsProps) {
   const [menu, setMenu] = useState<{ folder: ChatFolder; x: number; y: number } | null>(null);
   const pressedFolder = useRef<ChatFolder>(null);
-  const isMenuPress = useRef(false);
 
   const { handlers: hold } = useLongPress((x, y) => {
     const folder = pressedFolder.current;
     if (!folder) return;
-    isMenuPress.current = true;
+    spendPress();
     hapticImpact('medium');
     setMenu({ folder, x, y });
   });
@@ -31,19 +32,17 @@ export function FolderTabs({ tabs, activeKey, onPick, onMarkRead, onToggleHidden
   const folderProps = (folder: ChatFolder, key: string) => ({
     ...hold,
     onPointerDown: (event: PointerEvent) => {
-      isMenuPress.current = false;
       pressedFolder.current = folder;
       if (event.pointerType !== 'mouse') hold.onPointerDown(event);
     },
-    onClick: () => {
-      if (!isMenuPress.current) onPick(key);
+    onClick: (event: MouseEvent) => {
+      if (!isSpent(event)) onPick(key);
     },
     onContextMenu: (event: MouseEvent) => {
       event.preventDefault();
       setMenu({ folder, x: event.clientX, y: event.clientY });
     },
     onKeyDown: (event: KeyboardEvent) => {
-      isMenuPress.current = false;
       if (event.key !== 'ContextMenu' && !(event.key === 'F10' && event.shiftKey)) return;
       event.preventDefault();
       const { left, bottom } = event.currentTarget.getBoundingClientRect();

@@ -23,9 +23,18 @@ export const isInPassing = (target: Element): boolean => target.closest('[data-i
 let isByKey = true;
 let isByEnter = false;
 let release: PointerEvent | null = null;
+let isSpent = false;
 
 /** The end of the last press of the mouse or the screen. Null while the next one lasts. */
 export const latestRelease = (): PointerEvent | null => release;
+
+/**
+ * For a press that has acted before its end, because it was held or moved. The browser still sends a click, which is not
+ * meant: `isSpent` in `ui/is-by-pointer.ts` tells it from the next ones.
+ */
+export const spendPress = (): void => void (isSpent = true);
+
+export const isPressSpent = (): boolean => isSpent;
 
 /** Whether a press comes from a screen reader, through a simulated mouse. It presses a control and no place. */
 export const isSimulated = ({ pointerType, pressure }: PointerEvent): boolean =>
@@ -44,6 +53,7 @@ export const wasEnterLast = (): boolean => isByEnter;
 export function watchUser(): void {
   listen('pointerdown', (event) => {
     release = null;
+    isSpent = false;
     isByEnter = false;
     if (isSimulated(event)) return;
     isByKey = false;

@@ -1,4 +1,5 @@
 import { type MouseEvent, type PointerEvent, type RefObject, type TouchEvent, useRef, useState } from 'react';
+import { isByPointer } from '../../ui/is-by-pointer';
 
 /** A pull of this length shows the whole archive row. */
 const PULL_PX = 72;
@@ -107,8 +108,7 @@ export function useArchivePull({ list, isEnabled, hasTabs, onPage, isRowSwiped }
 
   /** A drag ends with a click, which must not press the row below. */
   const handleListClick = (event: MouseEvent) => {
-    if (isDragged.current) event.stopPropagation();
-    isDragged.current = false;
+    if (isDragged.current && isByPointer(event)) event.stopPropagation();
   };
 
   return {

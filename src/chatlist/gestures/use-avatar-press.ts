@@ -1,8 +1,9 @@
 import { type KeyboardEvent, type MouseEvent, type PointerEvent, type SyntheticEvent, useRef } from 'react';
 import type { Chat } from '../../core/records/chat';
+import { spendPress } from '../../core/user-acts';
 import type { SeenRows } from './seen-rows';
 import { useLongPress } from '../../ui/hooks/use-long-press';
-import { isByPointer } from '../../ui/is-by-pointer';
+import { isByPointer, isSpent } from '../../ui/is-by-pointer';
 
 const PEEK_MS = 560;
 
@@ -15,15 +16,18 @@ interface AvatarPressOptions {
 /** Pressing the avatar of a row opens the chat. Holding it shows the last messages without marking them as read. */
 export function useAvatarPress({ seen, onOpen, onPeek }: AvatarPressOptions) {
   const pressedChat = useRef<Chat>(null);
-  const isPeeking = useRef(false);
+  const isKeyHeld = useRef(false);
 
-  const peek = () => {
-    // An account without a chat has no messages to show.
-    if (!pressedChat.current || pressedChat.current.systemVirtual) return;
-    isPeeking.current = true;
-    onPeek(pressedChat.current);
+  /** Returns whether there is something to see. An account without a chat has no messages. */
+  const peek = (): boolean => {
+    const chat = pressedChat.current;
+    if (!chat || chat.systemVirtual) return false;
+    onPeek(chat);
+    return true;
   };
-  const { handlers: hold } = useLongPress(peek, PEEK_MS);
+  const { handlers: hold } = useLongPress(() => {
+    if (peek()) spendPress();
+  }, PEEK_MS);
 
   return {
     handleAvatarPointerDown: (chat: Chat, event: PointerEvent<HTMLElement>) => {
@@ -31,20 +35,23 @@ export function useAvatarPress({ seen, onOpen, onPeek }: AvatarPressOptions) {
       event.stopPropagation();
       event.currentTarget.setPointerCapture(event.pointerId);
       pressedChat.current = seen.meantBy(chat, event);
-      isPeeking.current = false;
       hold.onPointerDown(event);
     },
     handleAvatarPointerMove: hold.onPointerMove,
     handleAvatarPointerEnd: hold.onPointerUp,
     handleAvatarClick: (chat: Chat, event: MouseEvent<HTMLElement>) => {
       event.stopPropagation();
-      if (!isPeeking.current) onOpen((isByPointer(event) && pressedChat.current) || chat, event);
+      if (!isSpent(event)) onOpen((isByPointer(event) && pressedChat.current) || chat, event);
     },
     /** A held space bar repeats its events. */
     handleAvatarKeyDown: (chat: Chat, { key, repeat }: KeyboardEvent<HTMLElement>) => {
       pressedChat.current = chat;
-      if (!repeat) isPeeking.current = false;
-      else if (key === ' ' && !isPeeking.current) peek();
+      if (!repeat) isKeyHeld.current = false;
+      else if (key === ' ' && !isKeyHeld.current) isKeyHeld.current = peek();
+    },
+    /** The end of a held space bar would press the avatar. */
+    handleAvatarKeyUp: (event: KeyboardEvent) => {
+      if (isKeyHeld.current) event.preventDefault();
     },
   };
 }

@@ -2,11 +2,11 @@ import { type KeyboardEvent, type MouseEvent, type PointerEvent, type SyntheticE
 import { emitAppEvent } from '../../core/events';
 import { returnToWriting } from '../../composer/return-to-writing';
 import type { Chat } from '../../core/records/chat';
-import { isKeyboardInUse } from '../../core/user-acts';
+import { isKeyboardInUse, spendPress } from '../../core/user-acts';
 import { hapticImpact } from '../../platform/browser/haptics';
 import { isFocusFromMouse } from '../../ui/focus/lost-focus';
 import { useLongPress } from '../../ui/hooks/use-long-press';
-import { isByPointer } from '../../ui/is-by-pointer';
+import { isByPointer, isSpent } from '../../ui/is-by-pointer';
 import { markChatReadFromList } from '../../chats/chat-actions';
 import type { SeenRows } from './seen-rows';
 import type { RowSwipe } from './use-chat-row-swipe';
@@ -35,7 +35,6 @@ export function useRowPress(options: RowPressOptions) {
   const [openingId, setOpeningId] = useOpeningChat(activeId);
   const [longPressedId, setLongPressedId] = useState<string | null>(null);
   const pressedChat = useRef<Chat>(null);
-  const isPressOpened = useRef(false);
 
   const openChatFromList = (chat: Chat, event: SyntheticEvent<HTMLElement>) => {
     if (chat.id === activeId && !selection.isOn) return returnToWriting();
@@ -77,7 +76,6 @@ export function useRowPress(options: RowPressOptions) {
     handleChatRowPointerDown: (pressed: Chat, event: PointerEvent<HTMLElement>) => {
       const chat = seen.meantBy(pressed, event);
       pressedChat.current = chat;
-      isPressOpened.current = false;
       if (!chat.systemVirtual) onPreload(chat.id, { network: true });
       if (event.pointerType !== 'mouse') {
         event.currentTarget.setPointerCapture(event.pointerId);
@@ -89,7 +87,7 @@ export function useRowPress(options: RowPressOptions) {
       // The archive then gives way to the other chats, which must not get the rest of the press.
       if (chat.archived) return;
       event.preventDefault();
-      isPressOpened.current = true;
+      spendPress();
       openChatFromList(chat, event);
     },
     handleChatRowPointerMove: hold.onPointerMove,
@@ -101,8 +99,7 @@ export function useRowPress(options: RowPressOptions) {
 
     /** The mouse press has already opened the chat, so its click does nothing. */
     handleChatRowClick: (chat: Chat, event: MouseEvent<HTMLElement>) => {
-      if (!isPressOpened.current) openChatFromList((isByPointer(event) && pressedChat.current) || chat, event);
-      isPressOpened.current = false;
+      if (!isSpent(event)) openChatFromList((isByPointer(event) && pressedChat.current) || chat, event);
     },
 
     handleChatRowContextMenu: (chat: Chat, event: MouseEvent<HTMLElement>) => {

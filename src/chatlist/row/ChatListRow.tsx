@@ -174,6 +174,7 @@ function AvatarButton({ chat, callbacks }: Pick<ChatListRowProps, 'chat' | 'call
         onTouchStart={(event) => event.stopPropagation()}
         onClick={(event) => callbacks.handleAvatarClick(chat, event)}
         onKeyDown={(event) => callbacks.handleAvatarKeyDown(chat, event)}
+        onKeyUp={callbacks.handleAvatarKeyUp}
         onContextMenu={(event) => {
           event.preventDefault();
           event.stopPropagation();

@@ -1,4 +1,6 @@
-import { type PointerEvent, useRef } from 'react';
+import { type MouseEvent, type PointerEvent, useRef } from 'react';
+import { spendPress } from '../../core/user-acts';
+import { isSpent } from '../../ui/is-by-pointer';
 import styles from './SheetHandle.module.css';
 
 const MIN_DRAG = 40;
@@ -14,27 +16,24 @@ interface SheetHandleProps {
 /** The handle at the top of a sheet. A press changes the sheet's height. A pull does the same or closes the sheet. */
 export function SheetHandle({ isExpanded, onToggle, onUp, onDown }: SheetHandleProps) {
   const startY = useRef<number>(null);
-  const wasDragged = useRef(false);
 
   const handleDown = (event: PointerEvent) => {
     event.currentTarget.setPointerCapture(event.pointerId);
     startY.current = event.clientY;
-    wasDragged.current = false;
   };
   const handleUp = (event: PointerEvent) => {
     if (startY.current === null) return;
     const distance = event.clientY - startY.current;
     startY.current = null;
-    wasDragged.current = Math.abs(distance) > MIN_DRAG;
+    if (Math.abs(distance) > MIN_DRAG) spendPress();
     if (distance < -MIN_DRAG) onUp();
     if (distance > MIN_DRAG_DOWN) onDown();
   };
   const handleCancel = () => {
     startY.current = null;
   };
-  const handleClick = () => {
-    if (!wasDragged.current) onToggle();
-    wasDragged.current = false;
+  const handleClick = (event: MouseEvent) => {
+    if (!isSpent(event)) onToggle();
   };
 
   return (

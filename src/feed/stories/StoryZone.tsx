@@ -1,4 +1,6 @@
 import { type PointerEvent, useRef } from 'react';
+import { spendPress } from '../../core/user-acts';
+import { isSpent } from '../../ui/is-by-pointer';
 import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './StoryViewer.module.css';
 
@@ -15,17 +17,17 @@ interface StoryZoneProps {
 
 /** One half of the window. A tap changes the story, and a held finger pauses it. */
 export function StoryZone({ side, isFirst = false, onMove, onHold }: StoryZoneProps) {
-  const press = useRef({ start: 0, heldMs: 0 });
+  const start = useRef(0);
 
   const handleDown = (event: PointerEvent<HTMLButtonElement>) => {
     if (event.button !== 0) return;
     // The release is reported here even when the finger has moved elsewhere.
     event.currentTarget.setPointerCapture(event.pointerId);
-    press.current = { start: event.timeStamp, heldMs: 0 };
+    start.current = event.timeStamp;
     onHold(true);
   };
   const handleRelease = (event: PointerEvent) => {
-    press.current.heldMs = event.timeStamp - press.current.start;
+    if (event.timeStamp - start.current >= HOLD_MS) spendPress();
     onHold(false);
   };
 
@@ -39,9 +41,8 @@ export function StoryZone({ side, isFirst = false, onMove, onHold }: StoryZonePr
       onPointerDown={handleDown}
       onPointerUp={handleRelease}
       onPointerCancel={handleRelease}
-      onClick={({ detail }) => {
-        const isByKey = detail === 0;
-        if (isByKey || press.current.heldMs < HOLD_MS) onMove();
+      onClick={(event) => {
+        if (!isSpent(event)) onMove();
       }}
     >
       {!isFirst && (

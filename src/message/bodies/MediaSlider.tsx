@@ -1,7 +1,9 @@
 import { type MouseEvent, type PointerEvent, use, useEffect, useRef, useState } from 'react';
 import type { Attachment, Message } from '../../core/records/message';
 import { entryOf } from '../../core/text/values';
+import { spendPress } from '../../core/user-acts';
 import { cn } from '../../ui/cn';
+import { isSpent } from '../../ui/is-by-pointer';
 import { TCIcon } from '../../ui/look/TCIcon';
 import {
   attachmentDimensions,
@@ -145,25 +147,22 @@ function useSlides(count: number) {
 /** Reports swipes to the next (1) or previous (-1) picture. The click at the end of a swipe opens nothing. */
 function useSwipe(onSwipe: (step: 1 | -1) => void) {
   const startX = useRef<number | null>(null);
-  const hasSwiped = useRef(false);
   return {
     onPointerDown: ({ clientX, pointerType, button }: PointerEvent) => {
-      hasSwiped.current = false;
       startX.current = pointerType === 'mouse' && button !== 0 ? null : clientX;
     },
     onPointerUp: ({ clientX }: PointerEvent) => {
       const way = startX.current === null ? 0 : clientX - startX.current;
       startX.current = null;
       if (Math.abs(way) < SWIPE_PX) return;
-      hasSwiped.current = true;
+      spendPress();
       onSwipe(way < 0 ? 1 : -1);
     },
     onPointerCancel: () => {
       startX.current = null;
     },
     onClickCapture: (event: MouseEvent) => {
-      if (!hasSwiped.current) return;
-      hasSwiped.current = false;
+      if (!isSpent(event)) return;
       event.preventDefault();
       event.stopPropagation();
     },

@@ -1,4 +1,5 @@
 import { type PointerEvent, useRef } from 'react';
+import { spendPress } from '../../core/user-acts';
 import { readSwipe } from './viewer-gestures';
 
 /** Swiping sideways over a video seeks in it. The whole width means one minute, and the shortest swipe 5 seconds. */
@@ -7,23 +8,20 @@ export function useSwipeSeek(
   { isOff, hasNeighbours }: { isOff: boolean; hasNeighbours: boolean },
 ) {
   const start = useRef({ x: 0, y: 0, at: 0 });
-  const hasMoved = useRef(false);
   return {
     start: ({ clientX, clientY, timeStamp }: PointerEvent) => {
       start.current = { x: clientX, y: clientY, at: timeStamp };
-      hasMoved.current = false;
     },
     /** Returns whether the position has changed. */
     end: ({ clientX, clientY, timeStamp, pointerType, currentTarget, target }: PointerEvent): boolean => {
       const [dx, dy] = [clientX - start.current.x, clientY - start.current.y];
-      hasMoved.current = Math.hypot(dx, dy) > 8;
+      if (Math.hypot(dx, dy) > 8) spendPress();
       if (isOff || (target as Element).closest('[data-own-gestures]')) return false;
       const isTurn = hasNeighbours && pointerType === 'touch' && readSwipe(dx, dy, timeStamp - start.current.at);
       const seconds = isTurn ? 0 : swipeSeconds(dx, dy, currentTarget.clientWidth || window.innerWidth);
       if (seconds !== 0) seekBy(seconds);
       return seconds !== 0;
     },
-    hasMoved: () => hasMoved.current,
   };
 }
 

@@ -1,5 +1,7 @@
-import { type MouseEvent, type PointerEvent, useRef } from 'react';
+import type { MouseEvent, PointerEvent } from 'react';
+import { isPressSpent, spendPress } from '../../core/user-acts';
 import { useLongPress } from '../../ui/hooks/use-long-press';
+import { isSpent } from '../../ui/is-by-pointer';
 import type { Sticker } from '../sticker-urls';
 import { StickerMedia } from '../StickerMedia';
 
@@ -15,24 +17,21 @@ interface StickerCellProps {
 }
 
 export function StickerCell({ sticker, isLost, onPick, onPreview, onResult }: StickerCellProps) {
-  const isHeld = useRef(false);
   const { handlers } = useLongPress(() => {
-    isHeld.current = true;
+    spendPress();
     onPreview?.(sticker);
   }, HOLD_MS);
 
   const handlePointerDown = (event: PointerEvent) => {
-    isHeld.current = false;
     if (onPreview && event.pointerType === 'touch') handlers.onPointerDown(event);
   };
   const handlePointerEnd = () => {
     handlers.onPointerUp();
-    if (isHeld.current) setTimeout(() => onPreview?.(null), PREVIEW_END_MS);
+    if (isPressSpent()) setTimeout(() => onPreview?.(null), PREVIEW_END_MS);
   };
-  const handleClick = () => {
+  const handleClick = (event: MouseEvent) => {
     // The click after a long press picks nothing.
-    if (!isHeld.current) onPick(sticker);
-    isHeld.current = false;
+    if (!isSpent(event)) onPick(sticker);
   };
   // A phone would open its own menu after a long press on a picture.
   const handleContextMenu = (event: MouseEvent) => event.preventDefault();
