@@ -90,14 +90,18 @@ function OpenMenu({ menu, triggerRef, onClose }: OpenMenuProps) {
   useModalDismiss(menu, onClose);
   useCover(null, onClose);
 
-  const closeByPress = useEffectEvent(({ target }: PointerEvent) => {
+  const closeByPress = useEffectEvent(({ target }: Event) => {
     const isOwn = [menu, triggerRef].some(({ current }) => current?.contains(target as Node));
     if (!isOwn && !isInPassing(target as Element)) onClose();
   });
   useEffect(() => {
-    const handlePress = (event: PointerEvent) => closeByPress(event);
-    document.addEventListener('pointerdown', handlePress, true);
-    return () => document.removeEventListener('pointerdown', handlePress, true);
+    const handlePress = (event: Event) => closeByPress(event);
+    // Voice control only clicks.
+    const signs = ['pointerdown', 'click'];
+    for (const sign of signs) document.addEventListener(sign, handlePress, true);
+    return () => {
+      for (const sign of signs) document.removeEventListener(sign, handlePress, true);
+    };
   }, []);
 
   useReturningFocus(menu);

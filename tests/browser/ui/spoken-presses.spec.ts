@@ -86,3 +86,13 @@ test('holding the space bar on an avatar shows the messages, and its end opens n
   await speak(avatar(page, 'Марина Снежина'));
   await expect(editor(page)).toBeVisible();
 });
+
+test('the menu of the sections closes when something else is pressed by voice', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  const menu = page.getByRole('dialog', { name: 'Меню' });
+  await page.getByRole('navigation', { name: 'Разделы' }).getByRole('button', { name: 'Меню' }).click();
+  await expect(menu).toBeVisible();
+  await speak(row(page, 'Марина Снежина'));
+  await expect(editor(page)).toBeFocused();
+  await expect(menu).toHaveCount(0);
+});
