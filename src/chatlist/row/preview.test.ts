@@ -12,6 +12,7 @@ test.each<[string, Partial<Chat>, string]>([
   ['of the other side', { preview: 'Привет', lastMessageFrom: 'them' }, 'Привет'],
   ['own', { preview: 'Привет', lastMessageSenderId: ME }, 'Вы: Привет'],
   ['own, in Hebrew', { preview: 'מתי?', lastMessageSenderId: ME }, '\u200FВы: מתי?'],
+  ['own, with Arabic digits in a smiley', { preview: '٩(◕‿◕)۶', lastMessageSenderId: ME }, 'Вы: ٩(◕‿◕)۶'],
   ['own, named already', { preview: 'Вы: Привет', lastMessageFrom: 'me' }, 'Вы: Привет'],
   ['formatted', { preview: '**Срочно!**\nЗвони', lastMessageFrom: 'them' }, 'Срочно! Звони'],
   ['nothing', { lastMessageFrom: 'me' }, ''],

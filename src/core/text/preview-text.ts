@@ -76,8 +76,11 @@ export function truncateText(text: string, limit: number): string {
   return `${cut.slice(0, end).join('').trimEnd()}…`;
 }
 
-/** A text in Hebrew or Arabic, or a line that begins at the right because of one. */
-const FROM_RIGHT = /^\P{L}*[\u0590-\u08FF\u200F]/u;
+/**
+ * A text in Hebrew or Arabic, or a line that begins at the right because of one. Only letters count: the digits and signs of
+ * these scripts also stand in smileys.
+ */
+const FROM_RIGHT = /^\P{L}*(?=\p{L}|\u200F)[\u0590-\u08FF\u200F]/u;
 
 /**
  * Returns "Вы: текст". With a text in Hebrew or Arabic, the whole line begins at the right. Else the text's last sign would
