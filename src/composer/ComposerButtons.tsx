@@ -45,6 +45,7 @@ export function PickerButton({ tools, mode }: { tools: ComposerTools; mode: Pick
       title={isOpen ? 'Показать клавиатуру' : title}
       aria-label={title}
       aria-expanded={isOpen}
+      className={styles.picker}
       onMouseDown={keepFocus}
       onPointerEnter={() => void LateComposerPicker.preload()}
       onClick={() => (isOpen ? returnToKeyboard(tools) : openPicker(tools, mode))}
