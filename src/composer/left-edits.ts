@@ -8,7 +8,7 @@ import { afterRemoval, isRemovedHere } from '../core/stores/remove-while';
 import { asRecord, entryOf } from '../core/text/values';
 import { editLock, findEdit, forgetEdit, ownEdit, type UnsavedEdit, useUnsavedEdits } from '../message/unsaved-edits';
 import { waitUntilFree } from '../platform/browser/page-locks';
-import { dropPendingAttachments, trayIdOf } from './attaching/trays';
+import { dropPendingAttachments, movePendingAttachments, pendingAttachments, trayIdOf } from './attaching/trays';
 import { useDraftsStore } from './drafts-store';
 import { resumeEdit } from './save-edited-message';
 import { readStored } from './send-edited-text';
@@ -57,7 +57,7 @@ async function followEarlierRemoval(edit: UnsavedEdit): Promise<void> {
 }
 
 onMessagesRemoved(({ chatId, messageIds }) => {
-  for (const id of messageIds ?? []) dropPendingAttachments(trayIdOf(chatId, { id }));
+  for (const id of messageIds ?? []) leaveFiles(chatId, id);
   for (const edit of Object.values(useUnsavedEdits.getState().edits)) {
     if (edit.chatId === chatId) followRemoval(edit, messageIds);
   }
@@ -84,6 +84,16 @@ async function withdraw(edit: UnsavedEdit): Promise<void> {
   forgetEdit(edit);
   await afterRemoval(message.id);
   if (findMessage(chatId, message.id)) resumeEdit(edit);
+}
+
+/** If somebody else has deleted the message, its new files go on waiting. But they must not join another text. */
+function leaveFiles(chatId: string, id: string): void {
+  const trayId = trayIdOf(chatId, { id });
+  const placeId = writingPlaceOf(chatId, findEdit(id)?.message ?? findMessage(chatId, id));
+  const isFree = !entryOf(useDraftsStore.getState().drafts, placeId) && pendingAttachments(placeId).length === 0;
+  const isWanted = findChat(chatId) && !isRemovedHere(id) && (isFree || id === useUnsavedEdits.getState().openId);
+  if (isWanted) movePendingAttachments(trayId, placeId);
+  else dropPendingAttachments(trayId);
 }
 
 /**

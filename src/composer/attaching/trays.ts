@@ -50,9 +50,8 @@ export function dropPendingAttachments(trayId: string, files = pendingAttachment
   files.forEach(releasePreview);
 }
 
-/** Called when a placeholder has become a real chat. */
-export const movePendingAttachments = (placeholderId: string, chatId: string): void =>
-  giveBackAttachments(chatId, takePendingAttachments(placeholderId));
+export const movePendingAttachments = (fromTrayId: string, toTrayId: string): void =>
+  giveBackAttachments(toTrayId, takePendingAttachments(fromTrayId));
 
 function releasePreview({ url }: PendingAttachment): void {
   if (url?.startsWith('blob:')) URL.revokeObjectURL(url);

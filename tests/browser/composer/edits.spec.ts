@@ -316,6 +316,35 @@ test('the new text of a message stays in the field when somebody else clears the
   await expect(editor(page)).toHaveValue('Беру зонт и плащ');
 });
 
+test('files that were added to a message wait in the field when somebody else deletes it', async ({ page, stored }) => {
+  const tray = page.getByRole('list', { name: 'Вложения' });
+  const addFile = async () => {
+    await page.evaluate(() => {
+      const dataTransfer = new DataTransfer();
+      dataTransfer.items.add(new File(['1'], 'план.txt'));
+      document.querySelector('.main-pane')?.dispatchEvent(new DragEvent('drop', { bubbles: true, dataTransfer }));
+    });
+    await expect(tray).toContainText('план');
+  };
+
+  // But they must not go out with another text.
+  await write(page, 'Жду на вокзале');
+  await beginEdit(page, 'Поезд в пять');
+  await addFile();
+  await choose(page, 'Жду на вокзале', 'Ответить');
+  await editor(page).fill('Беру зонт');
+  await stored.changeLast('DELETE');
+  await expect(message(page, 'Поезд в пять')).toHaveCount(0);
+  await expect(tray).toHaveCount(0);
+  await editor(page).press('Enter');
+
+  await beginEdit(page, 'Вот план');
+  await addFile();
+  await stored.changeLast('DELETE');
+  await expect(button(page, 'Отменить редактирование')).toHaveCount(0);
+  await expect(tray).toContainText('план');
+});
+
 test('who changes nothing in an edit leaves alone what another device has written since', async ({ page, stored }) => {
   await beginEdit(page, 'Буду в семь');
   await page.keyboard.press('Escape');
