@@ -142,7 +142,8 @@ function WritingComposer(props: ComposerProps) {
     if (!editingMsg) setSendMenu({ point, startsWithDate });
   };
   const handleLink = (href: string, hasPreview: boolean) => {
-    sending.setLinkPreview(hasPreview);
+    // An edit cannot change the preview.
+    if (!isEditing) sending.setLinkPreview(hasPreview);
     format.insertLink(href);
   };
 

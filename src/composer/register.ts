@@ -13,6 +13,7 @@ import { refuseDroppedFiles } from './attaching/refuse-drops';
 import { movePendingAttachments } from './attaching/trays';
 import { moveComposerMode } from './composer-modes';
 import { sealLeftDrafts } from './draft-storage';
+import { moveMessageLook } from './message-look';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import {
   doubtSavedDrafts,
@@ -42,6 +43,7 @@ export function registerComposer(): void {
   onAppEvent('chat-replaced', ({ placeholderId, chatId }) => {
     moveComposerMode(placeholderId, chatId);
     movePendingAttachments(placeholderId, chatId);
+    moveMessageLook(placeholderId, chatId);
   });
   // The emptied draft follows its message, because the user may go on at another device.
   onAppEvent('chat-message-leaving', ({ chatId }) => saveDraftNow(chatId));

@@ -1,14 +1,16 @@
-import { useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { Chat } from '../core/records/chat';
 import type { Attachment, Message } from '../core/records/message';
 import { findEdit } from '../message/unsaved-edits';
 import { useDelayedFlag } from '../ui/hooks/use-delayed-flag';
 import { giveBackAttachments, pendingAttachments, takePendingAttachments } from './attaching/trays';
 import { setComposerMode } from './composer-modes';
-import { queueNewMessage } from './queue-new-message';
+import { changeMessageLook, useMessageLook } from './message-look';
+import { hasAlbum, queueNewMessage } from './queue-new-message';
 import type { SendOptions } from './sending/outbox';
 import type { ComposerDraft } from './use-composer-draft';
 import type { TextField } from './use-text-field';
+import { writingPlaceOf } from './writing-place';
 
 export interface ComposerTarget {
   /** Added to every message: the topic, or the post that is commented on. */
@@ -40,11 +42,19 @@ const VOICE_COOLDOWN_MS = 1000;
 /** Sends the composer's text, or saves it in the edited message. */
 export function useComposerSending(target: ComposerTarget & { chat: Chat }, parts: ComposerParts) {
   const { field, trayId, draft, endTyping, setError } = parts;
-  const [isSlider, setSlider] = useState(false);
+  const placeId = writingPlaceOf(target.chat.id, target.sendContext);
+  const { isSlider = false, isLinkPreviewOff = false } = useMessageLook(placeId);
   const [sentVoiceId, setSentVoiceId] = useState<string | null>(null);
   const isCooledDown = useDelayedFlag(sentVoiceId, VOICE_COOLDOWN_MS);
-  /** The last link that was added to the text decides about the preview of the whole message. */
-  const isLinkPreviewOff = useRef(false);
+  const setSlider = (isOn: boolean) => changeMessageLook(placeId, { isSlider: isOn });
+  const setLinkPreview = (isOn: boolean) => changeMessageLook(placeId, { isLinkPreviewOff: !isOn });
+  // The next album of this visit looks alike. A later one does not.
+  useEffect(
+    () => () => {
+      if (!hasAlbum(pendingAttachments(placeId))) changeMessageLook(placeId, { isSlider: false });
+    },
+    [placeId],
+  );
 
   /** Sends what stands in the composer as a new message, or saves the edited message. */
   const sendComposerMessage = async (extraOptions?: SendOptions) => {
@@ -65,9 +75,11 @@ export function useComposerSending(target: ComposerTarget & { chat: Chat }, part
     if (!text && files.length === 0) return;
 
     setError('');
-    const options = buildOptions(target, extraOptions, isLinkPreviewOff.current, files.length);
+    // The link may be gone again.
+    const hasPlainLink = isLinkPreviewOff && text.includes('](');
+    const options = buildOptions(target, extraOptions, hasPlainLink, files.length);
     const sending = queueNewMessage(target, { text, files, options, isSlider });
-    isLinkPreviewOff.current = false;
+    if (isLinkPreviewOff) setLinkPreview(true);
     // The outbox has stored a text by now. The upload queue may have to load first.
     draft.handOver(files.length > 0 ? sending : undefined);
     field.write('');
@@ -76,7 +88,7 @@ export function useComposerSending(target: ComposerTarget & { chat: Chat }, part
       await sending;
     } catch (failure) {
       setError((failure as Error).message);
-      if (options?.linkPreviewDisabled) isLinkPreviewOff.current = true;
+      if (hasPlainLink) setLinkPreview(false);
       draft.giveBack(written);
       giveBackAttachments(trayId, files);
       return;
@@ -84,10 +96,6 @@ export function useComposerSending(target: ComposerTarget & { chat: Chat }, part
     // For messages without files, sending itself ends the answer.
     if (files.length > 0) target.onCancelReply?.();
     setSentVoiceId(files.find(({ kind }) => kind === 'voice')?.id ?? null);
-  };
-
-  const setLinkPreview = (isOn: boolean) => {
-    isLinkPreviewOff.current = !isOn;
   };
 
   return {
@@ -102,13 +110,13 @@ export function useComposerSending(target: ComposerTarget & { chat: Chat }, part
 function buildOptions(
   { sendContext, replyTo, replyQuote }: ComposerTarget,
   extraOptions: SendOptions | undefined,
-  isLinkPreviewOff: boolean,
+  hasPlainLink: boolean,
   fileCount: number,
 ): SendOptions | undefined {
   const options: SendOptions = {
     ...sendContext,
     ...extraOptions,
-    ...(isLinkPreviewOff && { linkPreviewDisabled: true }),
+    ...(hasPlainLink && { linkPreviewDisabled: true }),
     ...(fileCount > 1 && { sendMode: 'group' }),
     ...(replyTo && replyQuote && { replyQuote }),
   };

@@ -182,18 +182,23 @@ test('two tabs write on in one draft of a secret chat, which is never stored rea
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('Ключ');
 });
 
+/** Makes a link of a word, without a preview. */
+async function addPlainLink(page: Page, word: string): Promise<void> {
+  await editor(page).fill(word);
+  await editor(page).press('Control+a');
+  await page.getByTitle('Добавить ссылку').click();
+  await page.getByLabel('Адрес').fill('https://chat.example/poster');
+  await page.getByText('Показывать предпросмотр ссылки').click();
+  await page.getByRole('button', { name: 'Добавить', exact: true }).click();
+}
+
 test('a link that should have no card gets none at the second attempt to send it either', async ({
   openAs,
   service,
 }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Глеб Осокин');
-  await editor(page).fill('афиша');
-  await editor(page).press('Control+a');
-  await page.getByTitle('Добавить ссылку').click();
-  await page.getByLabel('Адрес').fill('https://chat.example/poster');
-  await page.getByText('Показывать предпросмотр ссылки').click();
-  await page.getByRole('button', { name: 'Добавить', exact: true }).click();
+  await addPlainLink(page, 'афиша');
   const text = await editor(page).inputValue();
   await sendSlowly(page, text, 'none');
   await expect(page.getByText('Текст и вложения сохранены в поле ввода')).toBeVisible();
@@ -205,6 +210,56 @@ test('a link that should have no card gets none at the second attempt to send it
     return (messages as Record<string, unknown>[]).find(({ body }) => body === text);
   };
   await expect.poll(stored).toMatchObject({ linkPreviewDisabled: true });
+});
+
+test('how a link and an album should look belongs to them alone, also after a look into another chat', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Глеб Осокин');
+  const path = `GET /chats/${page.url().split('/').pop()}/messages`;
+  const isPlain = async (text: string) => {
+    const { messages } = await service.as('gleb', path);
+    const message = (messages as Record<string, unknown>[]).find(({ body }) => body === text);
+    return message && message.linkPreviewDisabled === true;
+  };
+  const send = async (text: string) => {
+    await editor(page).fill(text);
+    await editor(page).press('Enter');
+  };
+
+  // A link that was removed again, or belongs to an edited message, says nothing about the next one.
+  await addPlainLink(page, 'афиша');
+  await send('https://chat.example/a');
+  await expect.poll(() => isPlain('https://chat.example/a')).toBe(false);
+  await editor(page).press('ArrowUp');
+  await addPlainLink(page, 'афиша');
+  await editor(page).press('Escape');
+  await send('[план](https://chat.example/b)');
+  await expect.poll(() => isPlain('[план](https://chat.example/b)')).toBe(false);
+
+  const addAlbum = async () => {
+    await page.getByRole('button', { name: 'Прикрепить' }).click();
+    const photos = ['sea', 'cat'].map((name) => `service/demo/files/photos/${name}.webp`);
+    await page.locator('input[type=file]').first().setInputFiles(photos);
+    await page.getByRole('button', { name: 'Добавить выбранное · 2' }).click();
+  };
+  await addAlbum();
+  const slider = page.getByRole('button', { name: /^Отправить медиагруппу/ });
+  await slider.click();
+  await addPlainLink(page, 'афиша');
+  const text = await editor(page).inputValue();
+  await openChat(page, 'Марина Снежина');
+  await openChat(page, 'Глеб Осокин');
+  await expect(slider).toHaveAttribute('aria-pressed', 'true');
+  await editor(page).press('Enter');
+  await expect.poll(() => isPlain(text)).toBe(true);
+  // Once it is sent, the next visit begins anew.
+  await openChat(page, 'Марина Снежина');
+  await openChat(page, 'Глеб Осокин');
+  await addAlbum();
+  await expect(slider).toHaveAttribute('aria-pressed', 'false');
 });
 
 test('a message that could not be sent does not mix with the one that is being edited', async ({ openAs }) => {
