@@ -9,6 +9,7 @@ import {
   stopNativeLiveLocationService,
   watchBrowserLocation,
 } from '../platform/browser/geolocation';
+import { useInAppToasts } from '../ui/layers/in-app-toast';
 import {
   createLiveLocationRefreshToken,
   noteEndedLiveLocation,
@@ -183,4 +184,21 @@ test('on Android, a failure of one way to stop does not prevent the others', asy
   await stopAllLiveLocations();
   expect(stopped.mock.calls.map(([{ shareId }]) => shareId)).toEqual(['a', 'b']);
   expect(readShares()).toEqual([]);
+});
+
+test('a user who could not sign out goes on sharing, and is told what the service has ended', async () => {
+  await Promise.all([start('a'), start('b')]);
+  keepShare({ chatId: 'peer:9', shareId: 'c', expiresAt: later(MINUTE), ownerId: '1', isWaiting: true });
+  await settle();
+  stopped.mockImplementation(async ({ shareId }) => {
+    if (shareId === 'a') throw new TypeError('Failed to fetch');
+  });
+  const goOn = await stopAllLiveLocations();
+  expect(readShares()).toEqual([]);
+  sentPlaces();
+  goOn();
+  await settle();
+  expect(sentPlaces()).toEqual(['a 1']);
+  expect(readShares().map(({ shareId }) => shareId)).toEqual(['a', 'c']);
+  expect(useInAppToasts.getState().toasts).toMatchObject([{ title: 'Передача геопозиции завершена' }]);
 });

@@ -11,6 +11,7 @@ import {
   stopNativeLiveLocationService,
 } from '../platform/browser/geolocation';
 import { requestPermission } from '../platform/browser/permissions';
+import { showInAppToast } from '../ui/layers/in-app-toast';
 import { postLiveLocationStop } from './live-location-api';
 import { endAllLoops, endLoop, isLoopRunning, runShareLoop, sendLiveLocationFix } from './share-loop';
 import {
@@ -106,14 +107,31 @@ async function endHere(name: ShareName): Promise<void> {
   await stopNativeLiveLocationService(name.chatId, name.shareId);
 }
 
-/** Ends all live positions that a user shares from this device. Never fails. */
-export async function stopAllLiveLocations(ownerId = getSignedInUserId()): Promise<void> {
-  const shares = readShares(ownerId).filter(({ isWaiting }) => !isWaiting);
+/**
+ * Ends all live positions that a user shares from this device. Never fails. If the user stays after all, the returned function
+ * continues those that the service has not ended.
+ */
+export async function stopAllLiveLocations(ownerId = getSignedInUserId()): Promise<() => void> {
+  const shares = readShares(ownerId);
   endAllLoops();
   forgetAllShares();
   // If the session has already ended, the service ends its live positions itself.
-  const known = ownerId === getSignedInUserId() ? shares : [];
-  await Promise.allSettled([stopNativeLiveLocationService(), ...known.map(postLiveLocationStop)]);
+  const known = ownerId === getSignedInUserId() ? shares.filter(({ isWaiting }) => !isWaiting) : [];
+  const [, ...stops] = await Promise.allSettled([stopNativeLiveLocationService(), ...known.map(postLiveLocationStop)]);
+  const ended = known.filter((_share, index) => stops[index]?.status === 'fulfilled');
+  return () => goOnWith(shares, ended);
+}
+
+function goOnWith(shares: readonly LiveLocationShare[], ended: readonly LiveLocationShare[]): void {
+  for (const share of shares.filter((one) => !ended.includes(one))) {
+    const { chatId, shareId, expiresAt, refreshToken, isWaiting } = share;
+    if (isWaiting) keepShare(share);
+    // Where this fails, the card shows that no new points come.
+    else startLiveLocation(chatId, shareId, expiresAt, refreshToken).catch(() => {});
+  }
+  if (ended.length === 0) return;
+  const body = 'Чтобы продолжить, отправьте онлайн-геопозицию заново.';
+  showInAppToast({ title: 'Передача геопозиции завершена', body });
 }
 
 /** Continues the live positions from before the page was closed. Never fails. */

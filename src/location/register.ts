@@ -20,7 +20,8 @@ export function registerLocation(): void {
   onSignOut(async () => {
     // This must be read before the code loads, because the user may be signed out by then.
     const ownerId = getSignedInUserId();
-    if (readShares(ownerId).length > 0) await (await loadSharing()).stopAllLiveLocations(ownerId);
+    if (readShares(ownerId).length === 0) return undefined;
+    return (await loadSharing()).stopAllLiveLocations(ownerId);
   });
   addSocketHandlers({
     [SOCKET_EVENTS.LOCATION_LIVE_EVENT]: (payload) => void handleLiveLocation(asRecord(payload)),

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { button, openChat } from '../support/app-parts.ts';
+import { button, openChat, openSection } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { holdPosition } from '../support/position.ts';
 
@@ -57,6 +57,36 @@ test('a live position moves for the other person, survives a reload, and can be 
   await button(phone, 'Остановить').click();
   await expect(card(timur, 'Передача завершена')).toContainText('60.300');
   await expect.poll(shares).toBeNull();
+});
+
+test('after a failed sign-out, a live position goes on, or its user is told that it has ended', async ({
+  openAs,
+  service,
+}) => {
+  const igor = await openAs('igor');
+  await stand(igor);
+  await openChat(igor, 'Тимур Рахманов');
+  await shareForAnHour(igor);
+  const shares = () => igor.evaluate(() => localStorage.getItem('chat:live-location-shares:v1'));
+  await expect.poll(shares).toContain('refreshToken');
+  await openSection(igor, 'account');
+  const exit = igor.getByRole('button', { name: 'Выйти' });
+  const failToLeave = async () => {
+    await exit.first().click();
+    await exit.last().click();
+    await expect(igor.getByText('Вы ещё не вышли')).toBeVisible();
+    await button(igor, 'Понятно').click();
+  };
+
+  await expect(exit).toBeVisible();
+  await igor.context().setOffline(true);
+  await failToLeave();
+  await expect.poll(shares).toContain('refreshToken');
+
+  await igor.context().setOffline(false);
+  await service.disturb({ method: 'DELETE', path: '^/sessions', status: 503 });
+  await failToLeave();
+  await expect(igor.getByText('Передача геопозиции завершена')).toBeVisible();
 });
 
 test('closing the dialog while it looks for the position keeps a live position from starting', async ({
