@@ -22,11 +22,8 @@ export const isSideScrollTarget = (target: EventTarget | null): boolean =>
   isInside(target, '[data-code-scroll], [data-side-swipe]');
 
 /** Whether a tap is meant for this element and not for the message around it. */
-export function hasOwnTap(target: EventTarget | null): boolean {
-  if (isInside(target, `button, a, ${TYPED_INTO}, [data-message-action], [data-media]`)) return true;
-  // Pictures within a text are emoji.
-  return isInside(target, 'img, video, canvas') && !isSelectableTextTarget(target);
-}
+export const hasOwnTap = (target: EventTarget | null): boolean =>
+  isInside(target, `button, a, ${TYPED_INTO}, [data-message-action], [data-media], img, video, canvas`);
 
 /** Whether any text is selected. */
 export const hasTextSelection = (): boolean => (window.getSelection()?.toString().trim() ?? '') !== '';

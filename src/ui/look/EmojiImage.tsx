@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { nextConnection } from '../../core/on-return';
 import { useNextAttempt } from '../../core/use-next-attempt';
-import { cn } from '../cn';
 import { fontSizeToken } from '../font-size-token';
 import { pictureAddresses, unifiedToNative } from './EmojiPicture';
 import styles from './EmojiPicture.module.css';
@@ -23,10 +22,8 @@ export function EmojiImage({ unified, size = 28, alt = '', eager = false }: Emoj
   useNextAttempt(!address, () => setLost({ unified, count: 0 }), nextConnection);
   if (!address) {
     return (
-      <span className={cn(styles.picture, styles.large)} style={{ width: size, height: size }}>
-        <span className={styles.text} style={{ fontSize: fontSizeToken(size * 0.8) }}>
-          {unifiedToNative(unified)}
-        </span>
+      <span className={styles.character} style={{ width: size, height: size, fontSize: fontSizeToken(size * 0.8) }}>
+        {unifiedToNative(unified)}
       </span>
     );
   }

@@ -31,15 +31,16 @@ export function unifiedToNative(unified: string): string {
 function PictureOfText({ emoji, size }: Required<EmojiPictureProps>) {
   const { image, isLoaded } = useFirstImage(emojiCode(emoji));
   return (
-    <span className={cn(styles.picture, size >= 32 && styles.large)} style={{ width: size, height: size }}>
-      {!isLoaded && (
-        <span className={styles.text} style={{ fontSize: fontSizeToken(size) }} aria-hidden={image ? true : undefined}>
-          {emoji}
-        </span>
-      )}
-      {image && (
-        <img {...image} alt={emoji} draggable={false} className={cn(styles.image, isLoaded && styles.loaded)} />
-      )}
+    <span
+      role="img"
+      aria-label={emoji}
+      className={cn(styles.picture, size >= 32 && styles.large, isLoaded && styles.loaded)}
+      style={{ width: size, height: size }}
+    >
+      <span className={styles.text} style={{ fontSize: fontSizeToken(size) }}>
+        {emoji}
+      </span>
+      {image && <img {...image} alt="" draggable={false} className={styles.image} />}
     </span>
   );
 }

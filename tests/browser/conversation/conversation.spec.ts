@@ -245,3 +245,37 @@ test('of many links, those in sight get their cards first', async ({ openAs, ser
   await expect.poll(() => asked.length).toBe(2);
   expect(Math.min(...asked)).toBeGreaterThan(20);
 });
+
+test('marked words keep their emojis, wherever they are copied to', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const body = '😀 Запись 1. Ура 🎉\n👍🏽 и всё';
+  await writeRecords(service, 'anna', chatId, [1, 1], () => ({ body }));
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await page.context().grantPermissions(['clipboard-read']);
+  const text = record(page, 1).locator('[data-selectable-text]');
+  const { x, y, width, height } = (await text.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  await page.mouse.move(x + 1, y + 5);
+  await page.mouse.down();
+  await page.mouse.move(x + width - 1, y + height - 5, { steps: 3 });
+  await page.mouse.up();
+  await page.keyboard.press('Control+c');
+  // A letter shows what is copied in the colours of this page.
+  const forLetters = await page.evaluate(async () => {
+    const [copy] = await navigator.clipboard.read();
+    return (await copy?.getType('text/html'))?.text();
+  });
+  expect(forLetters).toContain('🎉');
+  expect(forLetters).not.toMatch(/[ "]color: (transparent|rgba\(0, 0, 0, 0\))/);
+  await text.click({ button: 'right', position: { x: 30, y: 5 } });
+  await page.getByRole('menuitem', { name: 'Цитировать' }).click();
+  await composer(page).press('Control+v');
+  await expect(composer(page)).toHaveValue(body);
+
+  await page.goto('/m?open=notes');
+  await page.getByTitle('Новая заметка').click();
+  const note = page.getByRole('textbox', { name: 'Текст заметки' });
+  await expect(note).toBeFocused();
+  await note.press('Control+v');
+  await expect(note).toHaveText(body.replace('\n', ''));
+  await expect(page.getByText('Картинки в заметки не вставляются')).toHaveCount(0);
+});
