@@ -20,16 +20,18 @@ export function BotsPage() {
   const [opened, setOpened] = useState<Bot | null>(null);
   const [isCreating, setCreating] = useState(false);
 
-  const closeBot = (change: (listed: Bot[]) => Bot[]) => {
+  const closeBot = (closed: Bot, change: (listed: Bot[]) => Bot[]) => {
     queryClient.setQueryData<Bot[]>(botsKey(), (known) => known && change(known));
-    setOpened(null);
+    // During a slow deletion, the user may have opened another bot.
+    setOpened((shown) => (shown?.id === closed.id ? null : shown));
     void bots.refetch();
   };
-  const handleCreated = (bot: Bot) => {
+  const addToList = (bot: Bot) =>
     queryClient.setQueryData<Bot[]>(botsKey(), (known = []) => [
       withoutToken(bot),
       ...known.filter(({ id }) => id !== bot.id),
     ]);
+  const openCreated = (bot: Bot) => {
     setCreating(false);
     setOpened(bot);
   };
@@ -40,8 +42,8 @@ export function BotsPage() {
       <BotDetail
         key={opened.id}
         bot={opened}
-        onBack={(bot) => closeBot((listed) => listed.map((one) => (one.id === bot.id ? withoutToken(bot) : one)))}
-        onDeleted={() => closeBot((listed) => listed.filter(({ id }) => id !== opened.id))}
+        onBack={(bot) => closeBot(bot, (listed) => listed.map((one) => (one.id === bot.id ? withoutToken(bot) : one)))}
+        onDeleted={() => closeBot(opened, (listed) => listed.filter(({ id }) => id !== opened.id))}
         onOpenChat={openBotChat}
       />
     );
@@ -59,7 +61,7 @@ export function BotsPage() {
           />
         </Card>
         {isCreating ? (
-          <NewBotForm onCancel={() => setCreating(false)} onCreated={handleCreated} />
+          <NewBotForm onCancel={() => setCreating(false)} onCreated={addToList} onOpen={openCreated} />
         ) : (
           <Btn icon="plus" onClick={() => setCreating(true)}>
             Создать бота

@@ -14,11 +14,12 @@ import styles from './Bots.module.css';
 
 interface NewBotFormProps {
   onCancel: () => void;
-  /** Called with the new bot and its token. */
   onCreated: (bot: Bot) => void;
+  /** Called after that with the new bot and its token, unless the user has left the form. */
+  onOpen: (bot: Bot) => void;
 }
 
-export function NewBotForm({ onCancel, onCreated }: NewBotFormProps) {
+export function NewBotForm({ onCancel, onCreated, onOpen }: NewBotFormProps) {
   const [name, setName] = useState('');
   const [username, setUsername] = useState('');
   const [description, setDescription] = useState('');
@@ -41,7 +42,7 @@ export function NewBotForm({ onCancel, onCreated }: NewBotFormProps) {
 
   return (
     <Card>
-      <CardForm onSubmit={() => creation.mutate()}>
+      <CardForm onSubmit={() => creation.mutate(undefined, { onSuccess: onOpen })}>
         <Input
           // oxlint-disable-next-line jsx-a11y/no-autofocus -- the form was opened to type here
           autoFocus

@@ -106,6 +106,41 @@ test('changes that the service refuses are undone, and the user is told', async 
   await expect(page.getByRole('heading', { name: 'Погода' })).toBeVisible();
 });
 
+test('a slow answer about one bot does not take away the page of another', async ({ openAs, service }) => {
+  for (const username of ['pogoda_test', 'sovet_test'])
+    await service.as('marina', 'POST /bots', { name: username, username });
+  const page = await openAs('marina');
+  await openBots(page);
+  const open = (username: string) => page.getByRole('button', { name: new RegExp(`@${username}`) }).click();
+  const late = { path: '^/bots', delayMs: 60_000 };
+  const answer = async (method: string) => {
+    const isAnswered = page.waitForResponse((reply) => reply.request().method() === method);
+    await service.letGo();
+    await isAnswered;
+    await page.waitForTimeout(500);
+    await expect(page.getByRole('heading', { name: 'sovet_test' })).toBeVisible();
+  };
+  await open('pogoda_test');
+  await service.disturb({ ...late, method: 'DELETE' });
+  await button(page, 'Удалить бота').click();
+  await button(page, 'Продолжить').click();
+  await button(page, 'Назад').click();
+  await open('sovet_test');
+  await answer('DELETE');
+  await button(page, 'Назад').click();
+  await expect(page.getByText('@pogoda_test')).toHaveCount(0);
+
+  await service.disturb({ ...late, method: 'POST' });
+  await button(page, 'Создать бота').click();
+  await page.getByPlaceholder('Имя бота').fill('Заказы');
+  await page.getByPlaceholder(/^Username/).fill('zakazy_test');
+  await button(page, 'Создать').click();
+  await open('sovet_test');
+  await answer('POST');
+  await button(page, 'Назад').click();
+  await expect(page.getByText('@zakazy_test')).toBeVisible();
+});
+
 test('two devices change one bot, and neither undoes the other', async ({ openAs, service }) => {
   const name = 'pogoda_test';
   await service.as('marina', 'POST /bots', { name: 'Погода', username: name });
