@@ -1,5 +1,6 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
+import { useUnsavedForm } from '../ui/layers/covers';
 import { toastRefusal } from '../ui/layers/refusals';
 import { ownKey, queryClient } from '../core/api/query-client';
 import { saveOver } from '../core/api/save-over';
@@ -28,6 +29,7 @@ export function BotCommandsCard({ username }: { username: string }) {
   const stored = useQuery({ queryKey, queryFn: ({ signal }) => getBotCommands(username, signal), staleTime: 0 });
   const [edits, setEdits] = useState<readonly Edit[]>([]);
   const [added, setAdded] = useState(NOTHING);
+  useUnsavedForm(edits.length > 0 || added.command + added.description !== '');
   const saving = useMutation({
     mutationFn: (edited: readonly Edit[]) =>
       saveOver(

@@ -1,5 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
 import { useState } from 'react';
+import { useUnsavedForm } from '../ui/layers/covers';
 import { useToastIfLeft } from '../ui/layers/refusals';
 import { messageOf } from '../core/api/api-errors';
 import { createOnce } from '../core/api/create-once';
@@ -23,6 +24,7 @@ export function NewBotForm({ onCancel, onCreated, onOpen }: NewBotFormProps) {
   const [name, setName] = useState('');
   const [username, setUsername] = useState('');
   const [description, setDescription] = useState('');
+  useUnsavedForm(name + username + description !== '');
   const toastIfLeft = useToastIfLeft();
   const creation = useMutation({
     mutationFn: async () => {

@@ -1,5 +1,6 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
+import { useUnsavedForm } from '../ui/layers/covers';
 import { useToastIfLeft } from '../ui/layers/refusals';
 import { messageOf } from '../core/api/api-errors';
 import { ownKey } from '../core/api/query-client';
@@ -61,6 +62,7 @@ function BusinessForm({ loaded }: { loaded: Record<string, unknown> }) {
     setForm(latest.current);
   };
   const change = (fields: Partial<BusinessDraft>) => update(({ draft }) => ({ draft: { ...draft, ...fields } }));
+  useUnsavedForm(!isSameData(form.draft, form.known));
   const { profile, hasHours, hours, greeting, away, quickReplies } = form.draft;
   const replies = useRef<QuickRepliesHandle>(null);
   const toastIfLeft = useToastIfLeft();

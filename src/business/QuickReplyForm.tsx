@@ -1,6 +1,8 @@
 import { type ChangeEvent, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { useUnsavedForm } from '../ui/layers/covers';
 import { toastRefusal } from '../ui/layers/refusals';
 import type { Attachment } from '../core/records/message';
+import { isSameData } from '../core/text/same-data';
 import { Btn } from '../ui/controls/Btn';
 import { CardForm } from '../ui/controls/Card';
 import { Input } from '../ui/controls/Input';
@@ -28,6 +30,7 @@ interface QuickReplyFormProps {
 
 export function QuickReplyForm({ ref, reply: first, submitLabel, onSubmit, onCancel }: QuickReplyFormProps) {
   const [reply, setReply] = useState(first);
+  useUnsavedForm(!isSameData(reply, first));
   const change = (fields: Partial<QuickReplyDraft>) => setReply((known) => ({ ...known, ...fields }));
   const addMedia = (added: Attachment[]) =>
     setReply((known) => ({ ...known, attachments: [...known.attachments, ...added] }));

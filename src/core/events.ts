@@ -85,8 +85,8 @@ export interface AppEvents {
   'chat-call-missed': { callId: string; chatId: string; name: string };
   /** It is time for the reminder of a note, but the device may not show it. */
   'chat-reminder-missed': { noteId: string; label: string };
-  /** The user has pressed the notification of a message, and wishes to see it. */
-  'chat-notif-click': { chatId: string; parentMessageId?: string; recipientId?: string };
+  /** The user has pressed the notification of a message, and wishes to see it: the newest one, if it has no id. */
+  'chat-notif-click': { chatId: string; messageId?: string; parentMessageId?: string; recipientId?: string };
   /** The push worker has shown the notification of a message. */
   'chat-push-shown': { chatId: string; messageId: string; parentMessageId: string; recipientId: string };
   /** The user opened a notification from the service itself. */

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { useUnsavedForm } from '../ui/layers/covers';
 import { useToastIfLeft } from '../ui/layers/refusals';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { useIsShown } from '../ui/hooks/use-is-shown';
@@ -21,6 +22,7 @@ export function useThemeEditor() {
   const own = theme[mode];
   const shown = useMemo(() => readThemeValues(mode, own), [mode, own]);
   const isChanged = !isSameTheme(theme, stored?.userTheme);
+  useUnsavedForm(isChanged);
 
   const edit = (changed: ThemeEdits) => {
     setEdits(changed);

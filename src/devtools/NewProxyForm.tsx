@@ -4,6 +4,7 @@ import { useProxyStore } from '../core/stores/proxy-store';
 import { Btn } from '../ui/controls/Btn';
 import { CardForm } from '../ui/controls/Card';
 import { Input } from '../ui/controls/Input';
+import { useUnsavedForm } from '../ui/layers/covers';
 import { RefusalNote } from '../ui/RefusalNote';
 
 const EMPTY = { host: '', port: '', username: '', password: '' };
@@ -11,6 +12,7 @@ const EMPTY = { host: '', port: '', username: '', password: '' };
 export function NewProxyForm() {
   const [proxy, setProxy] = useState(EMPTY);
   const [fault, setFault] = useState('');
+  useUnsavedForm(Object.values(proxy).join('') !== '');
   const field = (name: keyof typeof EMPTY) => ({
     value: proxy[name],
     autoComplete: 'off',

@@ -39,10 +39,9 @@ function openInMessenger(target: string): void {
   const [, place, part] = /^\/(m|chats)?(?:\/([^/]+))?\/?$/.exec(pathname) ?? [];
   const chatId = place && part && decodePathPart(part);
   if (query.open === 'notes') requestOpenNotes(reminderTargetOf(query));
-  else if (chatId && query.message) emitAppEvent('chat-open-message', { chatId, messageId: query.message });
   else if (chatId) {
     const parentMessageId = notificationCommentPostId({ parentMessageId: query.comments }) ?? undefined;
-    emitAppEvent('chat-notif-click', { chatId, parentMessageId });
+    emitAppEvent('chat-notif-click', { chatId, messageId: query.message, parentMessageId });
   } else if (pathname === '/' || (place && !part)) emitAppEvent('chat-open-home');
   else goToPage(target);
 }

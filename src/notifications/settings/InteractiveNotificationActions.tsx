@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react';
 import { usableMediaSrc } from '../../core/cache/media-addresses';
 import { Btn } from '../../ui/controls/Btn';
 import { Input } from '../../ui/controls/Input';
+import { useUnsavedForm } from '../../ui/layers/covers';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import type { NotificationHistoryEntry } from '../notif-history';
 import type { InteractiveNotification } from '../push-content/interactive-block';
@@ -21,6 +22,7 @@ export function InteractiveNotificationActions({ entry, block }: InteractiveNoti
   const [running, setRunning] = useState<string | null>(null);
   const [text, setText] = useState('');
   const reply = text.trim();
+  useUnsavedForm(reply !== '');
 
   /** Runs an action. Returns whether the action succeeded. */
   const run = async (name: string, action: NotificationAction, replyText?: string): Promise<boolean> => {

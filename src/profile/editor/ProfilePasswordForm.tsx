@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Btn } from '../../ui/controls/Btn';
 import { CardForm } from '../../ui/controls/Card';
 import { Input } from '../../ui/controls/Input';
+import { useUnsavedForm } from '../../ui/layers/covers';
 import { changeOwnUser } from '../change-own-user';
 import { postProfileForm } from '../profile-service-api';
 import type { ProfileFormProps } from './ProfileAppearanceForm';
@@ -12,6 +13,7 @@ const MIN_LENGTH = 7;
 /** Sets a new password for the account. */
 export function ProfilePasswordForm({ isSaving, save }: ProfileFormProps) {
   const [password, setPassword] = useState('');
+  useUnsavedForm(password !== '');
   const isReady = password.length >= MIN_LENGTH && !isSaving(password);
 
   const handleSave = async () => {

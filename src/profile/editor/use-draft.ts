@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { useUnsavedForm } from '../../ui/layers/covers';
 
 /** The fields of a form. Edited fields keep the typed text, and all others follow the stored values. */
 export function useDraft<Fields extends Record<string, string>>(stored: Fields) {
@@ -9,6 +10,8 @@ export function useDraft<Fields extends Record<string, string>>(stored: Fields) 
     latest.current = fields;
     setTyped(fields);
   };
+
+  useUnsavedForm(Object.entries(typed).some(([name, value]) => value !== stored[name]));
 
   return {
     fields: { ...stored, ...typed } as Fields,

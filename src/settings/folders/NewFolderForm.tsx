@@ -1,6 +1,7 @@
 import { useMutation } from '@tanstack/react-query';
 import { type FormEvent, useState } from 'react';
 import { createChatFolder, loadFolders } from '../../chats/folders-api';
+import { useUnsavedForm } from '../../ui/layers/covers';
 import { useToastIfLeft } from '../../ui/layers/refusals';
 import { messageOf } from '../../core/api/api-errors';
 import { createOnce } from '../../core/api/create-once';
@@ -17,6 +18,7 @@ const FAILURE = 'Не удалось создать папку';
 export function NewFolderForm() {
   const [text, setText] = useState('');
   const name = text.trim();
+  useUnsavedForm(name !== '');
   const toastIfLeft = useToastIfLeft();
   const creation = useMutation({
     mutationFn: createFolder,

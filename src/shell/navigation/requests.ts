@@ -3,6 +3,7 @@
 import { type AppEventName, type AppEvents, emitAppEvent, onAppEvent } from '../../core/events';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { hasSettingsPage } from '../../settings/settings-pages';
+import { hasUnsavedText } from '../../ui/layers/covers';
 import { hasScreen } from '../screens';
 import { handleLink } from './handle-link';
 import { backFromChat, closeChat, followReplacedChat, openChat } from './open-chat';
@@ -24,6 +25,8 @@ const HANDLERS: Handlers = {
   'chat-open-user': ({ userId }) => userId && openUser(String(userId)),
   'chat-open-profile': ({ userId }) => userId && openUserProfile(String(userId)),
   'chat-open-home': () => {
+    // Alerts and notices appear above every page.
+    if (hasUnsavedText()) return;
     backFromChat();
     switchRoute('chats');
   },
@@ -43,10 +46,11 @@ export function watchOpenRequests(): () => void {
   };
 }
 
-async function openNotifiedMessage({ chatId, parentMessageId }: AppEvents['chat-notif-click']): Promise<void> {
+async function openNotifiedMessage({ chatId, messageId, parentMessageId }: AppEvents['chat-notif-click']) {
   if (!chatId) return;
   window.focus();
   if (!(await uncoverPanes())) return;
+  if (messageId) return openMessage(chatId, messageId);
   openChat(chatId, { commentPostId: parentMessageId });
   // If the chat was already open, only these events lead to the new message.
   if (parentMessageId) emitAppEvent('chat-open-comments', { chatId, messageId: parentMessageId });

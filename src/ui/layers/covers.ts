@@ -15,6 +15,11 @@ interface Cover {
 /** From the lowest to the highest. */
 const useCovers = create<{ covers: readonly Cover[] }>()(() => ({ covers: [] }));
 
+const addCover = (cover: Cover) => {
+  useCovers.setState(({ covers }) => ({ covers: [...covers, cover] }));
+  return () => useCovers.setState(({ covers }) => ({ covers: covers.filter((other) => other !== cover) }));
+};
+
 const isHidden = ({ covers }: { covers: readonly Cover[] }): boolean => covers.some(({ isWhole }) => isWhole);
 
 export const isPageHidden = (): boolean => isHidden(useCovers.getState());
@@ -46,13 +51,27 @@ export function useCover(
       cover.isWritten ||= !(target instanceof HTMLInputElement && target.inputMode === 'search');
     };
     element?.addEventListener('input', noteText);
-    useCovers.setState(({ covers }) => ({ covers: [...covers, cover] }));
+    const removeCover = addCover(cover);
     return () => {
       element?.removeEventListener('input', noteText);
-      useCovers.setState(({ covers }) => ({ covers: covers.filter((other) => other !== cover) }));
+      removeCover();
     };
   }, [form, isOfApp, isWhole, enabled]);
 }
+
+/**
+ * Makes the app ask before something from outside takes the place of a page with an unsaved form. Only the form itself
+ * knows what is saved.
+ */
+export function useUnsavedForm(isUnsaved: boolean): void {
+  useEffect(() => {
+    if (!isUnsaved) return;
+    return addCover({ close: () => {}, isWhole: false, isWritten: true });
+  }, [isUnsaved]);
+}
+
+/** Whether something that the user has written would be lost. */
+export const hasUnsavedText = (): boolean => useCovers.getState().covers.some(({ isWritten }) => isWritten);
 
 /** Closes them from above, down to one with a text that would be lost. Returns whether none is left. */
 export function closeCovers({ withTexts = false } = {}): boolean {

@@ -2,7 +2,7 @@
 
 import type { Locator, Page } from '@playwright/test';
 import { findBrowser } from '../../../scripts/lib/find-browser.ts';
-import { button, editor, row } from '../support/app-parts.ts';
+import { button, editor, openSection, row } from '../support/app-parts.ts';
 import { FAKE_DEVICES } from '../support/call-senses.ts';
 import { expect, test } from '../support/fixtures.ts';
 
@@ -45,6 +45,50 @@ test('a notification opens its chat in sight, and what a photo hides does not co
   await tap();
   await page.getByRole('button', { name: 'Перейти' }).click();
   await expect(dialog(page)).toHaveCount(0);
+  await expect(editor(page)).toBeVisible();
+});
+
+test('a notification asks before it takes away a page with words that are not saved, and only then', async ({
+  openShellAs,
+}) => {
+  const { page, shell } = await openShellAs('olshansky');
+  await page.locator('.list-pane').getByRole('group', { name: 'Анна Вересова' }).click();
+  const chatId = /\/m\/(\d+)/.exec(page.url())?.[1] ?? '';
+  const tap = () => shell.tapPush({ id: 'p1', data: { type: 'message', chatId, messageId: '1' } });
+  const begin = async () => {
+    await openSection(page, 'bots');
+    await button(page, 'Создать бота').click();
+  };
+  const name = page.getByPlaceholder('Имя бота');
+  await begin();
+  await name.fill('Погода');
+  await tap();
+  await button(page, 'Отмена').last().click();
+  // A notice without a target appears above the page.
+  await shell.tapPush({ id: 'p2', data: { type: 'system_notification', title: 'Новости', body: 'Всё хорошо' } });
+  await button(page, 'Понятно').click();
+  await expect(name).toHaveValue('Погода');
+  await shell.tapPush({ id: 'p3', data: { type: 'system_notification', actionUrl: `/m/${chatId}?message=1` } });
+  await button(page, 'Отмена').last().click();
+  await expect(name).toHaveValue('Погода');
+  await name.fill('');
+  await tap();
+  await expect(editor(page)).toBeVisible();
+  await begin();
+  await name.fill('Погода');
+  await tap();
+  await button(page, 'Перейти').click();
+  await expect(editor(page)).toBeVisible();
+
+  // This form stays open when it is saved.
+  await openSection(page, 'account');
+  await button(page, /^Публичные ссылки/).click();
+  await page.getByLabel('Сайт').fill('https://olha.example');
+  await tap();
+  await button(page, 'Отмена').last().click();
+  await button(page, 'Сохранить ссылки').click();
+  await expect(page.getByText('Изменения сохранены')).toBeVisible();
+  await tap();
   await expect(editor(page)).toBeVisible();
 });
 
