@@ -8,6 +8,7 @@ import {
   useState,
 } from 'react';
 import { ShareToChatModal } from '../composer/sharing/ShareToChatModal';
+import { whileAwaited } from '../core/opening';
 import { runWhenIdle } from '../platform/browser/idle';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { PageFrame } from '../ui/controls/PageFrame';
@@ -186,7 +187,8 @@ const isTarget = ({ id, serverId, reminder }: Note, { noteId, reminderId }: Note
 
 async function shareNote(note: Note, show: (text: string) => void): Promise<void> {
   try {
-    const { url } = await createNoteShareInvite(note.id);
+    // A late link must not take the place of another note's, or that person would get this note.
+    const { url } = await whileAwaited(() => createNoteShareInvite(note.id));
     show(['Приглашение в Таво.Заметки', noteName(note, 48, 'Заметка'), url].join('\n'));
   } catch {
     showInAppToast({

@@ -453,6 +453,30 @@ test('a message can be saved as a note, and another person gets a copy of it', a
   await expect(anna.getByRole('button', { name: 'Приглашение уже принято' })).toBeDisabled();
 });
 
+test('a link that comes late does not take the place of the one for another note', async ({ openAs, service }) => {
+  const page = await openAs('anna', { path: NOTES });
+  for (const title of ['Рецепт', 'Дневник']) {
+    await beginNote(page, title);
+    await expect.poll(async () => (await storedNotes(page)).some((note) => note.title === title)).toBe(true);
+    await page.getByTitle('Назад').click();
+  }
+  const share = async (name: string) => {
+    await noteIn(page, name).getByRole('button').first().click();
+    await page.getByTitle('Действия с заметкой').click();
+    await page.getByRole('menuitem', { name: 'Поделиться заметкой' }).click();
+  };
+  await service.disturb({ method: 'POST', path: '/share$', delayMs: 60_000 });
+  await share('Дневник');
+  await page.getByTitle('Назад').click();
+  await share('Рецепт');
+  await expect(page.getByRole('dialog')).toContainText('Рецепт');
+  const isAnswered = page.waitForResponse(/share$/);
+  await service.letGo();
+  await isAnswered;
+  await page.waitForTimeout(500);
+  await expect(page.getByRole('dialog')).toContainText('Рецепт');
+});
+
 test('a copy that arrives after its reader has gone on does not open the notes', async ({ openAs, service }) => {
   const { request } = await openAs('olshansky');
   const post = async (path: string, data = {}) => (await request.post(`/api/products/notes${path}`, { data })).json();
