@@ -20,11 +20,10 @@ interface OwnFoldersProps {
 export function OwnFolders({ folders, chats, hiddenIds }: OwnFoldersProps) {
   const [editedId, setEditedId] = useState<string | null>(null);
   const chatIds = new Set(chats.map(({ id }) => id));
-  const sorting = useSorting(folders.length, (from, to) => {
-    const ids = folders.map(({ id }) => id);
-    ids.splice(to, 0, ...ids.splice(from, 1));
-    void sortChatFolders(ids);
-  });
+  const sorting = useSorting(
+    folders.map(({ id }) => id),
+    (ids) => void sortChatFolders(ids),
+  );
 
   const handleDelete = async (folder: ChatFolder) => {
     if (await confirmAction(`Удалить папку "${folder.name}"?`)) await deleteChatFolder(folder);
@@ -32,17 +31,17 @@ export function OwnFolders({ folders, chats, hiddenIds }: OwnFoldersProps) {
 
   return (
     <ul className={cn(styles.folders, sorting.isSorting && styles.sorting)}>
-      {folders.map((folder, index) => {
+      {folders.map((folder) => {
         const { id, name } = folder;
         const isHidden = hiddenIds.has(id);
         return (
-          <li key={id} className={cn(styles.folder, isHidden && styles.hidden)} {...sorting.rowOf(index)}>
+          <li key={id} className={cn(styles.folder, isHidden && styles.hidden)} {...sorting.rowOf(id)}>
             <IconBtn
               icon="grip"
               title="Перетащить"
               aria-label={`Переместить «${name}»`}
               className={styles.grip}
-              {...sorting.handleOf(index)}
+              {...sorting.handleOf(id)}
             />
             {editedId === id ? (
               <FolderNameField folder={folder} onEnd={() => setEditedId(null)} />

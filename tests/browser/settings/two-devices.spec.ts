@@ -97,6 +97,20 @@ test('the chats and the order of folders', async ({ openAs, service }) => {
   await expect.poll(names).toEqual(['Лес', 'Дача']);
 });
 
+test('a folder that one moves while another is deleted', async ({ openAs, service }) => {
+  for (const name of ['Дача', 'Лес', 'Сад', 'Дом']) await service.as('anna', 'POST /folders', { name });
+  const folders = async () => (await service.as('anna', 'GET /folders')).folders as { id: string; name: string }[];
+  const page = await openAs('anna');
+  await openSection(page, 'folders');
+  await button(page, 'Переместить «Сад»').hover();
+  await page.mouse.down();
+  await button(page, 'Переместить «Лес»').hover();
+  await service.as('anna', `DELETE /folders/${(await folders())[0]?.id}`);
+  await expect(button(page, 'Переместить «Дача»')).toHaveCount(0);
+  await page.mouse.up();
+  await expect.poll(async () => (await folders()).map(({ name }) => name)).toEqual(['Сад', 'Лес', 'Дом']);
+});
+
 test('the links of the profile', async ({ openAs, service }) => {
   const [one, other] = await Promise.all([openAs('vera'), openAs('vera')]);
   for (const page of [one, other]) {
