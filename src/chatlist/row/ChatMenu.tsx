@@ -1,3 +1,4 @@
+import { useEffect, useEffectEvent } from 'react';
 import type { Chat } from '../../core/records/chat';
 import { useChat } from '../../core/stores/chat-store';
 import { LateContextMenu } from '../../ui/menu/late-context-menu';
@@ -12,8 +13,13 @@ interface ChatMenuProps extends ChatMenuPlace {
 
 /** The menu of a chat's row. */
 export function ChatMenu({ chat, x, y, onDismiss, ...place }: ChatMenuProps) {
-  // The chat may have changed since the menu was opened.
-  const current = useChat(chat.id) ?? chat;
+  // The chat may have changed since the menu was opened, or be gone.
+  const current = useChat(chat.id);
+  const dismiss = useEffectEvent(onDismiss);
+  useEffect(() => {
+    if (!current) dismiss();
+  }, [current]);
+  if (!current) return null;
   return (
     <LateContextMenu
       x={x}

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { CONTEXT_MENU_SCOPES } from '../../core/menu-choices';
 import type { Chat } from '../../core/records/chat';
 import { buildChatMenuItems, type ChatMenuPlace } from './chat-menu';
@@ -34,6 +34,19 @@ test('the menu offers to undo what was done, and in a folder to remove the chat 
   ]);
   expect(labelsOf({}, { currentFolder: WORK })[3]).toBe('Убрать из «Работа»');
   expect(labelsOf({ systemVirtual: true })).toEqual([]);
+});
+
+test('a chat that another device has removed from the folder is not put back', () => {
+  const onToggleFolder = vi.fn(async () => {});
+  const removeFrom = (chatIds: string[]) => {
+    const chat = { id: '1', kind: 'dm' } as Chat;
+    const items = buildChatMenuItems(chat, { currentFolder: { ...WORK, chatIds }, onToggleFolder });
+    items.find(({ name }) => name === 'place')?.onClick?.();
+  };
+  removeFrom(['2']);
+  expect(onToggleFolder).not.toHaveBeenCalled();
+  removeFrom(['1', '2']);
+  expect(onToggleFolder).toHaveBeenCalledOnce();
 });
 
 test('users can hide every item of the menu', () => {

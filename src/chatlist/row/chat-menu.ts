@@ -108,7 +108,10 @@ function placeEntry(chat: Chat, { currentFolder, onToggleFolder }: ChatMenuPlace
       icon: 'folder',
       label: `Убрать из «${currentFolder.name}»`,
       short: { icon: 'folder', label: 'Из папки' },
-      onClick: () => toggleFolder(onToggleFolder, currentFolder, chat.id),
+      onClick: () => {
+        // If another device has removed it since, toggling would bring it back.
+        if (currentFolder.chatIds.includes(chat.id)) toggleFolder(onToggleFolder, currentFolder, chat.id);
+      },
     };
   }
   return {

@@ -135,6 +135,17 @@ test('deleting a private chat removes it for both people, and deleting a group o
   await expect(row(vera, 'Глеб Осокин')).toHaveCount(0);
 });
 
+test('the menu of a chat closes when the other person deletes the chat', async ({ openAs, service }) => {
+  const { chat } = await service.as('olga', 'POST /chats/private', { userId: Number(await service.idOf('igor')) });
+  const { id } = chat as { id: number };
+  await service.as('olga', `POST /chats/${id}/messages`, { body: 'Привет' });
+  const page = await openAs('olga');
+  await page.locator(`[data-chat-id="${id}"]`).click({ button: 'right' });
+  await expect(page.getByRole('menu')).toBeVisible();
+  await service.as('igor', `DELETE /chats/${id}`);
+  await expect(page.getByRole('menu')).toHaveCount(0);
+});
+
 test('a chat is left and another deleted, although the user closes the page at once', async ({ openAs, service }) => {
   await found(service, 'Огород', 'vera', 'gleb');
   await found(service, 'Сад', 'gleb', 'vera');
