@@ -34,50 +34,63 @@ export function StoryComposer({ onClose }: { onClose: () => void }) {
 
   return (
     <Modal title="Новая история" className={styles.dialog} onClose={onClose}>
-      <TextArea
-        label="Подпись"
-        rows={4}
-        placeholder="Расскажите, что происходит"
-        hint={`${Array.from(caption).length} / ${MAX_CAPTION}`}
-        value={caption}
-        onChange={({ target }) => patchStoryDraft({ caption: Array.from(target.value).slice(0, MAX_CAPTION).join('') })}
-      />
-      {files.length > 0 && (
-        <div className={styles.files} onWheel={scrollSideways}>
-          {files.map((file, index) => (
-            <StoryPreview
-              key={`${index}-${file.name}-${file.lastModified}`}
-              file={file}
-              number={index + 1}
-              onRemove={() => changeFiles(files.filter((one) => one !== file))}
-            />
+      {/* What is changed now would not be published. */}
+      <fieldset disabled={isPublishing} className={styles.fields}>
+        <TextArea
+          label="Подпись"
+          rows={4}
+          placeholder="Расскажите, что происходит"
+          hint={`${Array.from(caption).length} / ${MAX_CAPTION}`}
+          value={caption}
+          onChange={({ target }) =>
+            patchStoryDraft({ caption: Array.from(target.value).slice(0, MAX_CAPTION).join('') })
+          }
+        />
+        {files.length > 0 && (
+          <div className={styles.files} onWheel={scrollSideways}>
+            {files.map((file, index) => (
+              <StoryPreview
+                key={`${index}-${file.name}-${file.lastModified}`}
+                file={file}
+                number={index + 1}
+                onRemove={() => changeFiles(files.filter((one) => one !== file))}
+              />
+            ))}
+          </div>
+        )}
+        <Btn variant="soft" icon="image" className={styles.pick} onClick={() => input.current?.click()}>
+          {files.length > 0 ? 'Добавить ещё медиа' : 'Добавить фото или видео'}
+        </Btn>
+        <input
+          ref={input}
+          type="file"
+          accept="image/*,video/*"
+          multiple
+          hidden
+          aria-label="Файлы"
+          onChange={addFiles}
+        />
+        <p className={styles.note}>До 10 файлов за одну публикацию</p>
+
+        <div role="radiogroup" aria-label="Кто увидит историю" className={styles.audience}>
+          {AUDIENCES.map(({ value, label, note }) => (
+            <Btn
+              key={value}
+              role="radio"
+              aria-checked={audience === value}
+              tabIndex={audience === value ? 0 : -1}
+              variant={audience === value ? 'soft' : 'secondary'}
+              onClick={() => patchStoryDraft({ audience: value })}
+              onKeyDown={pickOtherByArrow}
+            >
+              <span>
+                {label}
+                <small>{note}</small>
+              </span>
+            </Btn>
           ))}
         </div>
-      )}
-      <Btn variant="soft" icon="image" className={styles.pick} onClick={() => input.current?.click()}>
-        {files.length > 0 ? 'Добавить ещё медиа' : 'Добавить фото или видео'}
-      </Btn>
-      <input ref={input} type="file" accept="image/*,video/*" multiple hidden aria-label="Файлы" onChange={addFiles} />
-      <p className={styles.note}>До 10 файлов за одну публикацию</p>
-
-      <div role="radiogroup" aria-label="Кто увидит историю" className={styles.audience}>
-        {AUDIENCES.map(({ value, label, note }) => (
-          <Btn
-            key={value}
-            role="radio"
-            aria-checked={audience === value}
-            tabIndex={audience === value ? 0 : -1}
-            variant={audience === value ? 'soft' : 'secondary'}
-            onClick={() => patchStoryDraft({ audience: value })}
-            onKeyDown={pickOtherByArrow}
-          >
-            <span>
-              {label}
-              <small>{note}</small>
-            </span>
-          </Btn>
-        ))}
-      </div>
+      </fieldset>
 
       {error && (
         <p role="alert" className={styles.error}>

@@ -119,6 +119,8 @@ test('signing out asks before a story that is being published is lost', async ({
   await composer.getByLabel('Подпись').fill('Закат');
   await service.disturb({ method: 'POST', path: '^/stories$', delayMs: 60_000 });
   await composer.getByRole('button', { name: 'Опубликовать' }).click();
+  // A correction would come too late, and be lost.
+  await expect(composer.getByLabel('Подпись')).toBeDisabled();
   await composer.getByRole('button', { name: 'Закрыть' }).click();
   await page.getByRole('button', { name: 'Настройки', exact: true }).last().click();
   await page.getByRole('button', { name: /^Аккаунт/ }).click();
