@@ -25,6 +25,9 @@ const ChannelStatistics = late(() =>
   import('./statistics/ChannelStatistics').then((module) => module.ChannelStatistics),
 );
 
+/** Only the owner and admins see these sections. */
+const MANAGED = new Set<GroupSettingsSection>(['statistics', 'invites']);
+
 interface GroupSettingsPanelProps {
   chat: Chat;
   myId: string;
@@ -44,7 +47,7 @@ export function GroupSettingsPanel(props: GroupSettingsPanelProps) {
 
 function Panel({ chat: given, myId, onClose, onDeleted, onOpenUserProfile }: GroupSettingsPanelProps) {
   const chat = useChat(given.id) ?? given;
-  const [section, setSection] = useState<GroupSettingsSection>('main');
+  const [openedSection, setSection] = useState<GroupSettingsSection>('main');
   const refusals = useRefusals();
   const { refusal, attempt, forget } = refusals;
   const { members, isLoading, changeMembers, ...details } = useGroupSettings(chat.id, myId, refusals);
@@ -55,6 +58,8 @@ function Panel({ chat: given, myId, onClose, onDeleted, onOpenUserProfile }: Gro
   const labels = useTopicsAndStatuses(chat, attempt);
   const isOwner = chat.myRole === 'owner';
   const canManage = mayManage(chat);
+  // Somebody may take the user's rights away while such a section is open.
+  const section = canManage || !MANAGED.has(openedSection) ? openedSection : 'main';
 
   const openSection = (next: GroupSettingsSection) => {
     forget();
@@ -145,10 +150,8 @@ function Panel({ chat: given, myId, onClose, onDeleted, onOpenUserProfile }: Gro
               onDelete={(statusId) => void labels.removeStatus(statusId)}
             />
           )}
-          {section === 'statistics' && canManage && (
-            <ChannelStatistics chatId={chat.id} onOpenUserProfile={onOpenUserProfile} />
-          )}
-          {section === 'invites' && canManage && (
+          {section === 'statistics' && <ChannelStatistics chatId={chat.id} onOpenUserProfile={onOpenUserProfile} />}
+          {section === 'invites' && (
             <GroupInvitesSection
               inviteLink={invites.inviteLink}
               linkLoading={invites.isCreating}

@@ -79,6 +79,17 @@ test('the settings of a group show what others have changed, also while the page
   await expect(members).toHaveCount(3);
 });
 
+test('who is no longer an admin returns from the invites to the settings', async ({ openAs, service }) => {
+  const { chatId, ids, change } = await createGroup(service, 'anna');
+  await change(`PATCH ~/members/${ids.anna}`, { role: 'admin' });
+  const page = await openAs('anna', { path: `/m/${chatId}` });
+  await openSettings(page);
+  await button(page, /^Ссылки-приглашения/).click();
+  await expect(button(page, 'Создать ссылку')).toBeVisible();
+  await change(`PATCH ~/members/${ids.anna}`, { role: 'member' });
+  await expect(button(page, /^Участники/)).toBeVisible();
+});
+
 test('nobody is offered as a member after their removal', async ({ openAs, service }) => {
   const { chatId, ids, change } = await createGroup(service, 'anna', 'igor', 'pavel');
   const page = await openAs('olshansky', { path: `/m/${chatId}` });
