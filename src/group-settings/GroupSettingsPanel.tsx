@@ -135,7 +135,7 @@ function Panel({ chat: given, myId, onClose, onDeleted, onOpenUserProfile }: Gro
               switching={labels.switching}
               onCreate={() => void labels.addTopic()}
               onSwitch={(target, isOn) => void labels.switchTopic(target, isOn)}
-              onDelete={(topicId) => void labels.removeTopic(topicId)}
+              onDelete={(topic) => void labels.removeTopic(topic)}
             />
           )}
           {section === 'statuses' && (
@@ -147,7 +147,7 @@ function Panel({ chat: given, myId, onClose, onDeleted, onOpenUserProfile }: Gro
               setNewStatus={labels.setNewStatus}
               isCreating={labels.creating === 'status'}
               onCreate={() => void labels.addStatus()}
-              onDelete={(statusId) => void labels.removeStatus(statusId)}
+              onDelete={(status) => void labels.removeStatus(status)}
             />
           )}
           {section === 'statistics' && <ChannelStatistics chatId={chat.id} onOpenUserProfile={onOpenUserProfile} />}

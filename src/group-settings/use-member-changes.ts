@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { ChatMember } from '../core/records/chat-members';
 import type { SearchEntry } from '../core/records/user';
-import { askToConfirm } from '../ui/layers/confirm-action';
+import { confirmAbout } from '../ui/layers/confirm-action';
 import type { Attempt } from '../ui/layers/use-refusals';
 import { personKey, usePeopleSearch } from '../people/use-people-search';
 import { addToChat, changeRole, type MemberRole, removeFromChat } from './group-settings-api';
@@ -37,7 +37,7 @@ export function useMemberChanges({ chatId, members, changeMembers, attempt }: Me
     });
 
   const removeMember = async (member: ChatMember) => {
-    if (!(await confirmAbout(member, 'Удалить участника из чата?'))) return;
+    if (!(await confirmAbout(member.name, 'Удалить участника из чата?'))) return;
     await changeMember(memberKey(member), async () => {
       await removeFromChat(chatId, member);
       changeMembers((list) => list.filter((one) => memberKey(one) !== memberKey(member)));
@@ -45,7 +45,8 @@ export function useMemberChanges({ chatId, members, changeMembers, attempt }: Me
   };
 
   const setRole = async (member: ChatMember, role: MemberRole) => {
-    if (!(await confirmAbout(member, 'Изменить права участника? Это изменит его доступ к управлению чатом.'))) return;
+    if (!(await confirmAbout(member.name, 'Изменить права участника? Это изменит его доступ к управлению чатом.')))
+      return;
     await changeMember(memberKey(member), async () => {
       await changeRole(chatId, member, role);
       changeMembers((list) => list.map((one) => (memberKey(one) === memberKey(member) ? { ...one, role } : one)));
@@ -55,10 +56,6 @@ export function useMemberChanges({ chatId, members, changeMembers, attempt }: Me
   const results = found.filter((entry) => !present.has(personKey(entry)) && !busyKeys.includes(personKey(entry)));
   return { showAdd, setShowAdd, query, setQuery, results, failure, busyKeys, addMember, removeMember, setRole };
 }
-
-/** Names the member, because the list may have moved under the press. */
-const confirmAbout = ({ name }: ChatMember, message: string) =>
-  askToConfirm({ title: name, message, confirmLabel: 'Продолжить', danger: false });
 
 export const memberKey = ({ id, type }: ChatMember): string => personKey({ id, kind: type });
 

@@ -15,7 +15,7 @@ interface GroupStatusesSectionProps {
   setNewStatus: (label: NewLabel) => void;
   isCreating: boolean;
   onCreate: () => void;
-  onDelete: (statusId: string) => void;
+  onDelete: (status: ChatMessageStatus) => void;
 }
 
 /** The statuses that members can give to messages of the group. */
@@ -35,13 +35,13 @@ export function GroupStatusesSection(props: GroupStatusesSectionProps) {
         />
       )}
       <ul>
-        {statuses.map(({ id, title, color }) => (
+        {statuses.map((status) => (
           <LabelRow
-            key={id}
-            title={title}
-            color={color}
+            key={status.id}
+            title={status.title}
+            color={status.color}
             deleteTitle="Удалить статус"
-            onDelete={canEdit ? () => onDelete(id) : undefined}
+            onDelete={canEdit ? () => onDelete(status) : undefined}
           />
         ))}
       </ul>

@@ -1,4 +1,4 @@
-import type { TopicList } from '../../core/records/chat-topics';
+import type { ChatTopic, TopicList } from '../../core/records/chat-topics';
 import { Card } from '../../ui/controls/Card';
 import { Notice } from '../../ui/controls/Notice';
 import { LabelEditor } from './LabelEditor';
@@ -19,7 +19,7 @@ interface GroupTopicsSectionProps {
   switching: TopicTarget | null;
   onCreate: () => void;
   onSwitch: (target: TopicTarget, isOn: boolean) => void;
-  onDelete: (topicId: string) => void;
+  onDelete: (topic: ChatTopic) => void;
 }
 
 /** The topics of a group, with switches to show or hide them. */
@@ -45,14 +45,14 @@ export function GroupTopicsSection(props: GroupTopicsSectionProps) {
       )}
       <ul>
         <LabelRow title="Все" toggle={toggleOf('all')} />
-        {list.topics.map(({ id, title, color }) => (
+        {list.topics.map((topic) => (
           <LabelRow
-            key={id}
-            title={title}
-            color={color}
-            toggle={toggleOf(id)}
+            key={topic.id}
+            title={topic.title}
+            color={topic.color}
+            toggle={toggleOf(topic.id)}
             deleteTitle="Удалить тему"
-            onDelete={canEdit ? () => onDelete(id) : undefined}
+            onDelete={canEdit ? () => onDelete(topic) : undefined}
           />
         ))}
       </ul>

@@ -2,9 +2,9 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { emitAppEvent } from '../../core/events';
 import { onChatNews } from '../../core/realtime/chat-news';
 import type { Chat } from '../../core/records/chat';
-import type { ChatMessageStatus, TopicList } from '../../core/records/chat-topics';
+import type { ChatMessageStatus, ChatTopic, TopicList } from '../../core/records/chat-topics';
 import { useChanges } from '../../core/stores/use-changes';
-import { confirmAction } from '../../ui/layers/confirm-action';
+import { confirmAbout } from '../../ui/layers/confirm-action';
 import { Refusal } from '../../ui/layers/refusals';
 import type { Attempt } from '../../ui/layers/use-refusals';
 import {
@@ -101,10 +101,10 @@ export function useTopicsAndStatuses(chat: Chat, attempt: Attempt) {
     setCreating(null);
   };
 
-  const removeTopic = (topicId: string) =>
+  const removeTopic = ({ id: topicId, title }: ChatTopic) =>
     attempt(async () => {
       const question = 'Удалить тему чата? Все сообщения этой темы будут удалены для всех участников.';
-      if (!(await confirmAction(question))) return;
+      if (!(await confirmAbout(title, question))) return;
       const deletion = topicChanges.make(
         ({ topics, allHidden }) => ({ topics: without(topicId, topics), allHidden }),
         () => deleteTopic(chatId, topicId),
@@ -112,9 +112,10 @@ export function useTopicsAndStatuses(chat: Chat, attempt: Attempt) {
       await orReload(deletion);
     });
 
-  const removeStatus = (statusId: string) =>
+  const removeStatus = ({ id: statusId, title }: ChatMessageStatus) =>
     attempt(async () => {
-      if (!(await confirmAction('Удалить статус участников? Он будет убран из всех сообщений чата.'))) return;
+      const question = 'Удалить статус участников? Он будет убран из всех сообщений чата.';
+      if (!(await confirmAbout(title, question))) return;
       const deletion = statusChanges.make(
         (known) => without(statusId, known),
         () => deleteMessageStatus(chatId, statusId),

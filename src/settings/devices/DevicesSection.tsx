@@ -4,7 +4,7 @@ import { ownKey, queryClient } from '../../core/api/query-client';
 import { momentFormat } from '../../core/stores/date-formats';
 import { Card, CardColumns } from '../../ui/controls/Card';
 import { Btn } from '../../ui/controls/Btn';
-import { confirmAction } from '../../ui/layers/confirm-action';
+import { confirmAbout, confirmAction } from '../../ui/layers/confirm-action';
 import { Notice, QueryNotice } from '../../ui/controls/Notice';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { LinkRow, Row } from '../../ui/controls/Rows';
@@ -41,7 +41,8 @@ export function DevicesSection() {
   const hasOthers = others.length > 0 || (own?.duplicateIds.length ?? 0) > 0;
 
   const handleEnd = async (session: SessionInfo) => {
-    if (await confirmAction('Завершить сеанс на этом устройстве? Потребуется повторный вход.')) endOne.mutate(session);
+    const question = 'Завершить сеанс на этом устройстве? Потребуется повторный вход.';
+    if (await confirmAbout(nameOf(session), question)) endOne.mutate(session);
   };
   const handleEndOthers = async () => {
     const question = 'Завершить все другие сеансы? На этих устройствах потребуется повторный вход.';
@@ -69,7 +70,7 @@ export function DevicesSection() {
                   key={session.id}
                   icon={deviceIconName(session.platform)}
                   tone="neutral"
-                  title={session.deviceName || session.platform || 'Устройство'}
+                  title={nameOf(session)}
                   note={<SessionNote session={session} />}
                 >
                   <Btn
@@ -99,6 +100,8 @@ export function DevicesSection() {
     </CardColumns>
   );
 }
+
+const nameOf = ({ deviceName, platform }: SessionInfo): string => deviceName || platform || 'Устройство';
 
 /** The icons of devices, by part of the platform's name. The first match counts. */
 const DEVICE_ICONS: Record<string, IconName> = {

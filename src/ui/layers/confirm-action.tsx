@@ -8,6 +8,10 @@ let isOpen = false;
 export const confirmAction = (message: string, confirmLabel = 'Продолжить'): Promise<boolean> =>
   askToConfirm({ title: 'Подтвердите действие', message, confirmLabel, danger: false });
 
+/** The same for an entry of a list. Names it, because the list may have moved under the press. */
+export const confirmAbout = (name: string, message: string): Promise<boolean> =>
+  askToConfirm({ title: name, message, confirmLabel: 'Продолжить', danger: false });
+
 /** Shows a message that the user must not miss. Resolves when the user has closed it. */
 export async function tellUser(title: string, message: string): Promise<void> {
   await askToConfirm({ title, message, confirmLabel: 'Понятно', cancelLabel: null, danger: false });

@@ -46,6 +46,10 @@ test('the settings of a group show what others have changed, also while the page
     await change(`DELETE ~/${kind}/${label?.id}`);
   };
   await expect(bins).toHaveCount(2);
+  // The list can move under the press, so the question names the topic.
+  await bins.first().click();
+  await expect(page.getByRole('dialog', { name: 'Окна' })).toContainText('Удалить тему чата?');
+  await button(page, 'Отмена').click();
   await removeFirst('topics');
   await expect(bins).toHaveCount(1);
   await page.keyboard.press('Escape');
