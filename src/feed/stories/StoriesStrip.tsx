@@ -59,7 +59,8 @@ export function StoriesStrip({ mode = 'normal', createSignal = 0, onAuthorCountC
     if (!window.confirm('Удалить историю?')) return;
     try {
       await storiesApi.deleteStory(id);
-      setPlaying(null);
+      // The user may be watching somebody else's stories by now.
+      setPlaying((shown) => (shown === playing ? null : shown));
       void reloadStories();
     } catch {
       patchStoryDraft({ error: 'Не удалось удалить историю' });

@@ -50,6 +50,24 @@ test('a friend sees a new story, it then counts as seen, and its author can dele
   }
 });
 
+test('a story that is deleted slowly does not close the next ones', async ({ openAs, service }) => {
+  const items = [{ kind: 'text', caption: 'Продано', mediaUrl: null }];
+  await service.as('igor', 'POST /stories', { items, audience: 'friends' });
+  const page = await openAs('igor');
+  page.on('dialog', (dialog) => void dialog.accept());
+  await service.disturb({ method: 'DELETE', path: '^/stories', delayMs: 60_000 });
+  await ring(page, 'Вы').click();
+  await viewer(page).getByRole('button', { name: 'Удалить историю' }).click();
+  await page.keyboard.press('Escape');
+  await ring(page, 'Лев Ольшанский').click();
+  await viewer(page).getByRole('button', { name: 'Пауза' }).press('Enter');
+  const isAnswered = page.waitForResponse((reply) => reply.request().method() === 'DELETE');
+  await service.letGo();
+  await isAnswered;
+  await page.waitForTimeout(500);
+  await expect(viewer(page)).toBeVisible();
+});
+
 test('a finger pauses, changes and closes stories without touching the chats below', async ({ openAs }) => {
   const page = await openAs('olshansky', { phone: true });
   await ring(page, 'Даша Мирная').tap();
