@@ -145,6 +145,23 @@ test('a recording can be sought and sped up, and is transcribed only once', asyn
   expect(questions).toBe(1);
 });
 
+test('a press on the waveform of a recording selects it in silence while the user selects messages', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('gleb');
+  const voice = await upload(page, 'sounds/pavilion.ogg', 'Запись.ogg', 'audio/ogg');
+  await page.goto(await chatWith(service, [[{ ...voice, kind: 'voice', meta: { duration: 7 } }], [picture(1)]]));
+  await page.locator('[data-msg-id]').last().click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Ещё действия' }).click();
+  await page.getByRole('menuitem', { name: 'Выбрать сообщение' }).click();
+  // The message takes the press, so Playwright would wait for the slider.
+  await page.getByRole('slider', { name: 'Позиция голосового сообщения' }).click({ force: true });
+  await expect(page.getByRole('heading', { name: 'Выбрано: 2' })).toBeVisible();
+  // Not to be waited for: the recording is short.
+  expect(await page.getByRole('button', { name: 'Пауза' }).count()).toBe(0);
+});
+
 test('a file is saved under its own name', async ({ openAs, service }) => {
   const page = await openAs('gleb');
   await page.addInitScript(() => Reflect.deleteProperty(window, 'showSaveFilePicker'));
