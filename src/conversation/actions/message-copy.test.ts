@@ -15,3 +15,9 @@ test('copied messages stand under the names of their authors', () => {
     'Лев:\nДа\nВот\n\nАнна:\n📷 Фото',
   );
 });
+
+test('a copied contact has its number', () => {
+  const contact = { name: 'Борис', phone: '89001234567' };
+  expect(copy(message('them', { kind: 'contact', contact }))).toBe('👤 Контакт: Борис, +7 900 123-45-67');
+  expect(copy(message('them', { kind: 'contact', contact: {} }))).toBe('👤 Контакт');
+});

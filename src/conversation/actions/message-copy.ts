@@ -3,6 +3,7 @@ import type { Message } from '../../core/records/message';
 import { isUnreadable } from '../../core/secret/cipher';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { copiedKindLabel } from '../../core/text/kind-labels';
+import { formatPhoneNumber } from '../../core/text/phone';
 import { copyTextToClipboard } from '../../platform/browser/clipboard';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 
@@ -42,7 +43,8 @@ export function joinMessages(messages: readonly Message[], authorOf: (message: M
 
 /** The text of a message, or else its kind. */
 function messageCopyText(message: Message): string {
-  const { text, caption, kind, attachments = [], poll } = message;
+  const { text, caption, kind, attachments = [], poll, contact } = message;
   const written = isUnreadable(message) ? '' : (text || caption || '').trim();
-  return written || copiedKindLabel(attachments[0]?.kind ?? kind, poll?.question);
+  const details = poll?.question ?? [contact?.name, formatPhoneNumber(contact?.phone ?? '')].filter(Boolean).join(', ');
+  return written || copiedKindLabel(attachments[0]?.kind ?? kind, details);
 }

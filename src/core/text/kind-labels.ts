@@ -63,11 +63,11 @@ const EXPORT_LABELS: Record<AttachmentKind, string> = {
 /** For an exported chat. */
 export const exportKindLabel = (kind: unknown): string => EXPORT_LABELS[attachmentKindOf(kind)];
 
-/** For copied messages. */
-export function copiedKindLabel(kind: unknown, pollQuestion?: string): string {
+/** For copied messages. The details are the question of a poll, or the name and the number of a contact. */
+export function copiedKindLabel(kind: unknown, details?: string): string {
   if (kind === 'text') return '';
-  if (kind === 'poll') return pollQuestion ? `📊 Опрос: ${pollQuestion}` : '📊 Опрос';
-  return exportKindLabel(kind);
+  const label = kind === 'poll' ? '📊 Опрос' : exportKindLabel(kind);
+  return details ? `${label}: ${details}` : label;
 }
 
 const MENU_LABELS = labels<MessageKind>({
