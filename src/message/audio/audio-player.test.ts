@@ -1,5 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { refreshCachedMediaUrl } from '../../core/cache/media-cache';
+import type { Chat } from '../../core/records/chat';
+import type { Message } from '../../core/records/message';
 import type { AudioTrack } from './audio-player';
 
 vi.mock('../../core/cache/media-cache', () => ({
@@ -95,6 +97,19 @@ test('a voice message leaves the player at its end, and a song stays', () => {
   audio().tell('ended');
   expect(state().track).toBeNull();
   expect(audio().src).toBe('');
+});
+
+test('a recording plays on under the id that its message gets when it is sent', async () => {
+  const { useChatStore } = await import('../../core/stores/chat-store');
+  const unsent = { id: 'pending-1', clientId: 'pending-1' } as Message;
+  useChatStore.setState({ chats: [{ id: '1', messages: [unsent] } as Chat] });
+  state().play({ ...voice, id: unsent.id, messageId: unsent.id });
+  state().setSpeed(2);
+  useChatStore.getState().replaceMessage('1', unsent.id, { ...unsent, id: '8' });
+  expect(state()).toMatchObject({ playing: true, track: { id: '8', messageId: '8' } });
+  expect(player.trackSpeed(state(), '8')).toBe(2);
+  useChatStore.getState().removeMessage('1', '8');
+  expect(state().track).toBeNull();
 });
 
 test('every track keeps its own speed', () => {

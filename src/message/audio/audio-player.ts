@@ -6,8 +6,9 @@ import { invalidateCachedMediaUrl, refreshCachedMediaUrl } from '../../core/cach
 import { isRecent } from '../../core/is-recent';
 import type { Attachment, Message } from '../../core/records/message';
 import { onSignOut } from '../../core/session';
-import { entryOf } from '../../core/text/values';
+import { findAgain, useChatStore } from '../../core/stores/chat-store';
 import { onMessagesRemoved } from '../../core/stores/removal-news';
+import { entryOf } from '../../core/text/values';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { mediaUrlIdentity } from '../media/media-urls';
 import { claimPlayback, registerPauser } from './playback-registry';
@@ -140,6 +141,16 @@ onMessagesRemoved(({ chatId, messageIds }) => {
   if (track?.chatId === chatId && (messageIds?.includes(track.messageId) ?? true)) stop();
 });
 
+/** A recording can be heard before the service has its message, which then gets another id. */
+useChatStore.subscribe(() => {
+  const { track, speedByTrack } = state();
+  const message = track?.chatId && findAgain(track.chatId, track.messageId);
+  if (!message || message.id === track.messageId) return;
+  const id = track.kind === 'voice' ? message.id : track.id;
+  const speeds = { ...speedByTrack, [id]: trackSpeed(state(), track.id) };
+  set({ track: { ...track, id, messageId: message.id }, speedByTrack: speeds });
+});
+
 function load(track: AudioTrack, ratio = 0): void {
   const duration = toLength(track.durationHint);
   const share = toShare(ratio);
@@ -178,7 +189,7 @@ async function recover(): Promise<void> {
   const source = track.sourceUrl ?? track.url;
   await invalidateCachedMediaUrl(source);
   const copy = await refreshCachedMediaUrl(source);
-  if (state().track !== track) return;
+  if (state().track?.url !== track.url) return;
   if (pendingSeek) pendingSeek.since = Date.now();
   audio().src = copy === source ? (mediaRecoveryCandidates(source).at(-1) ?? usableMediaSrc(source)) : copy;
   if (state().playing) start();
