@@ -9,7 +9,7 @@ import type { ConversationView } from './view/conversation-view';
 
 /**
  * Cancels an edit or an answer when its message is deleted, and closes the viewer and what else was opened for it. If the
- * message was only sent meanwhile, they go on with its new id, and so does a selection.
+ * message was only sent meanwhile, they go on with its new id, and so does a selection. The answer also shows corrections.
  */
 export function useVanishedTargets({ chatId, state }: ConversationView): void {
   useEffect(() => {
@@ -31,9 +31,12 @@ export function useVanishedTargets({ chatId, state }: ConversationView): void {
         tellMessagesRemoved({ chatId, messageIds: [editingMsg.id] });
         state.setState({ editingMsg: null });
       }
-      const answered = replyTo && findSent(replyTo.message.id);
-      if (answered) state.setState({ replyTo: { ...replyTo, message: answered } });
-      else if (replyTo && isGone(replyTo.message.id)) state.setState({ replyTo: null });
+      const answered = replyTo && findAgain(chatId, replyTo.message.id);
+      if (answered && !before.includes(answered)) {
+        const { author } = replyTo.message;
+        state.setState({ replyTo: { ...replyTo, message: { ...answered, author } } });
+      } else if (replyTo && isGone(replyTo.message.id)) state.setState({ replyTo: null });
+
       const viewed = viewedId && findSent(viewedId);
       if (viewed) useLightboxStore.setState({ context: { ...context, messageId: viewed.id } });
       // After a break of the connection, no event tells of the deletion.

@@ -5,6 +5,7 @@ import { isUnreadable } from '../../core/secret/cipher';
 import { findAgain, findChat } from '../../core/stores/chat-store';
 import type { ContextMenuItem, MenuAction } from '../../ui/menu/context-menu-items';
 import type { ConversationView } from '../view/conversation-view';
+import { withChannelSender } from '../view/message-groups';
 import { MESSAGE_ACTIONS, SWIPE_ACTION } from './index';
 import type { ActionPlace, MessageAction, MessageContext, SelectionContext } from './message-action';
 
@@ -57,20 +58,21 @@ function offer(action: MessageAction, context: MessageContext | undefined): Menu
 
 /** While a menu is open, its message may be sent, or edited on another device. */
 function upToDate(context: MessageContext): MessageContext {
-  const message = findAgain(context.chat.id, context.message.id);
-  return message ? { ...context, message, text: textOf(message) } : context;
+  const { chat, isThreadOpen, markedText } = context;
+  const message = findAgain(chat.id, context.message.id);
+  return message ? { ...context, ...textsOf(withChannelSender(message, chat, isThreadOpen), markedText) } : context;
 }
 
 function contextOf(view: ConversationView, message: Message): MessageContext | undefined {
   const place = placeOf(view);
-  if (!place) return undefined;
-  const marked = window.getSelection()?.toString().trim() ?? '';
-  const isMarked = !isUnreadable(message) && message.text.includes(marked);
-  return { ...place, message, text: textOf(message), markedText: isMarked ? marked : '' };
+  return place && { ...place, ...textsOf(message, window.getSelection()?.toString().trim()) };
 }
 
-const textOf = (message: Message): string =>
-  isUnreadable(message) ? '' : (message.text || message.caption || '').trim();
+function textsOf(message: Message, marked = ''): Pick<MessageContext, 'message' | 'text' | 'markedText'> {
+  if (isUnreadable(message)) return { message, text: '', markedText: '' };
+  const text = (message.text || message.caption || '').trim();
+  return { message, text, markedText: message.text.includes(marked) ? marked : '' };
+}
 
 /** Undefined when the chat no longer exists. */
 function placeOf(view: ConversationView): ActionPlace | undefined {

@@ -75,6 +75,29 @@ test('a message that another device corrects while its menu is open is edited as
   await expect(composer(page)).toHaveValue('Запись 1. Исправлена');
 });
 
+test('an answer shows what its author corrects meanwhile, and quotes no words that are gone', async ({
+  openAs,
+  service,
+}) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const ids = await writeRecords(service, 'igor', chatId, [1, 1], () => ({ body: 'Запись 1. Жду в пять' }));
+  const correct = (body: string) => service.as('igor', `PATCH /messages/${ids.get(1)}`, { body });
+  const page = await openAs('anna', { path: `/m/${chatId}` });
+  const words = record(page, 1).getByText('Жду в пять');
+  await words.evaluate((text) => getSelection()?.selectAllChildren(text));
+  await words.click({ button: 'right' });
+  await correct('Запись 1. Жду в шесть');
+  await expect(record(page, 1)).toContainText('шесть');
+  await choose(page, 'Цитировать');
+  const answer = page
+    .locator('div')
+    .filter({ has: button(page, 'Отменить ответ') })
+    .last();
+  await expect(answer).toContainText('Жду в шесть');
+  await correct('Запись 1. Жду в семь');
+  await expect(answer).toContainText('Жду в семь');
+});
+
 test('the menu and the dialogs of a message close when somebody else deletes it', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   const page = await openAs('anna', { path: `/m/${chatId}` });
