@@ -4,7 +4,7 @@ import { findAgain, messagesOf, useChatStore } from '../core/stores/chat-store';
 import { tellMessagesRemoved } from '../core/stores/removal-news';
 import { isNumericId } from '../core/text/ids';
 import { useLightboxStore } from '../message/viewer/lightbox-store';
-import { closeOverlay, messageIdOf } from './view/conversation-state';
+import { closeOverlay, messageIdsOf } from './view/conversation-state';
 import type { ConversationView } from './view/conversation-view';
 
 /**
@@ -20,8 +20,9 @@ export function useVanishedTargets({ chatId, state }: ConversationView): void {
       const { editingMsg, replyTo, selectedIds, overlay } = state.getState();
       const { context } = useLightboxStore.getState();
       const viewedId = context?.messageId;
-      const openedFor = messageIdOf(overlay);
-      const isGone = (messageId: string) => !findAgain(chatId, messageId) && wasDeleted(messageId, before, after);
+      const openedFor = messageIdsOf(overlay);
+      const isLeft = (messageId: string) => findAgain(chatId, messageId) !== undefined;
+      const isGone = (messageId: string) => !isLeft(messageId) && wasDeleted(messageId, before, after);
       const findSent = (messageId: string) => {
         const message = findAgain(chatId, messageId);
         return message?.id === messageId ? undefined : message;
@@ -45,7 +46,7 @@ export function useVanishedTargets({ chatId, state }: ConversationView): void {
       if (selected.some(findSent)) {
         state.setState({ selectedIds: new Set(selected.map((id) => findSent(id)?.id ?? id)) });
       }
-      if (overlay && openedFor && isGone(openedFor)) closeOverlay(state, overlay);
+      if (overlay && openedFor.some(isGone) && !openedFor.some(isLeft)) closeOverlay(state, overlay);
       before = after;
     });
   }, [chatId, state]);

@@ -51,12 +51,13 @@ export type MessageQuestion =
   | { about: 'deletion'; message: Message }
   | { about: 'selection'; messages: readonly Message[] };
 
-/** The one message that an overlay was opened for. */
-export function messageIdOf(overlay: Overlay | null): string | undefined {
+/** The messages that an overlay was opened for. */
+export function messageIdsOf(overlay: Overlay | null): string[] {
   const about = overlay?.kind === 'question' ? overlay.question : overlay;
-  if (!about) return undefined;
-  if ('message' in about) return about.message.id;
-  return 'messageId' in about ? about.messageId : undefined;
+  if (!about) return [];
+  if ('messages' in about) return about.messages.map(({ id }) => id);
+  if ('message' in about) return [about.message.id];
+  return 'messageId' in about ? [about.messageId] : [];
 }
 
 const QUESTION_DELAY_MS = 80;

@@ -101,10 +101,12 @@ test('an answer shows what its author corrects meanwhile, and quotes no words th
 test('the menu and the dialogs of a message close when somebody else deletes it', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   const page = await openAs('anna', { path: `/m/${chatId}` });
-  for (const items of [[], ['Удалить'], ['Ещё действия', 'Назначить статус']]) {
+  const selecting = ['Ещё действия', 'Выбрать сообщение'];
+  for (const items of [[], ['Удалить'], ['Ещё действия', 'Назначить статус'], selecting]) {
     const ids = await writeRecords(service, 'igor', chatId, [1, 1]);
     await record(page, 1).click({ button: 'right' });
     await choose(page, ...items);
+    if (items === selecting) await button(page, 'Удалить (1)').click();
     const opened = items.length > 0 ? dialog(page) : page.getByRole('menu');
     await expect(opened).toBeVisible();
     await service.as('igor', `DELETE /messages/${ids.get(1)}?scope=all`);
