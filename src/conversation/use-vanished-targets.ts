@@ -33,11 +33,8 @@ export function useVanishedTargets({ chatId, state }: ConversationView): void {
         state.setState({ editingMsg: null });
       }
       const answered = replyTo && findAgain(chatId, replyTo.message.id);
-      if (answered && !before.includes(answered)) {
-        const { author } = replyTo.message;
-        state.setState({ replyTo: { ...replyTo, message: { ...answered, author } } });
-      } else if (replyTo && isGone(replyTo.message.id)) state.setState({ replyTo: null });
-
+      if (answered && answered !== replyTo.message) state.setState({ replyTo: { ...replyTo, message: answered } });
+      else if (replyTo && isGone(replyTo.message.id)) state.setState({ replyTo: null });
       const viewed = viewedId && findSent(viewedId);
       if (viewed) useLightboxStore.setState({ context: { ...context, messageId: viewed.id } });
       // After a break of the connection, no event tells of the deletion.
