@@ -39,6 +39,7 @@ import { useMessageNavigation } from './scroll/use-message-navigation';
 import { useMessageSelection } from './actions/use-message-selection';
 import { useNewsInSight } from './scroll/use-news-in-sight';
 import { useReadTracker } from './scroll/use-read-tracker';
+import { useRealChat } from './use-real-chat';
 import { useRowActions } from './actions/use-row-actions';
 import { useVanishedTargets } from './use-vanished-targets';
 import { useShownMessages } from './list/use-shown-messages';
@@ -70,6 +71,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
   const list = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
 
+  useRealChat(chat.id);
   useChatHistory(view, chat);
   const topicId = useStore(view.history.state, (history) => history.topicId);
   const postId = useCommentsThread(view, props.initialCommentPostId);

@@ -41,7 +41,7 @@ export function PollModal({ placeId, onClose, onBack, onCreate }: PollModalProps
     const poll = { question: question.trim(), options: answers, description, coverUrl, ...rules };
     const create = async () => {
       await onCreate(poll);
-      finishPollDraft(placeId, draft);
+      finishPollDraft(draft);
     };
     void run(create, 'Не удалось создать опрос. Попробуйте ещё раз.');
   };

@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { onAppEvent } from '../core/events';
 import { entryOf } from '../core/text/values';
 
 export interface PollDraft {
@@ -26,7 +27,15 @@ export const usePollDraft = (placeId: string): PollDraft =>
 export const patchPollDraft = (placeId: string, patch: Partial<PollDraft>): void =>
   usePollDrafts.setState((drafts) => ({ [placeId]: { ...EMPTY, ...entryOf(drafts, placeId), ...patch } }));
 
+onAppEvent('chat-replaced', ({ placeholderId, chatId }) => {
+  const draft = entryOf(usePollDrafts.getState(), placeholderId);
+  if (draft) usePollDrafts.setState({ [placeholderId]: EMPTY, [chatId]: draft });
+});
+
 /** Empties the form after its poll was created, unless the user has already begun another one. */
-export function finishPollDraft(placeId: string, created: PollDraft): void {
-  if (entryOf(usePollDrafts.getState(), placeId) === created) patchPollDraft(placeId, EMPTY);
+export function finishPollDraft(created: PollDraft): void {
+  // The poll may have given its chat another id.
+  for (const [placeId, draft] of Object.entries(usePollDrafts.getState())) {
+    if (draft === created) patchPollDraft(placeId, EMPTY);
+  }
 }

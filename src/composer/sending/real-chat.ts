@@ -53,13 +53,16 @@ function requestChat(placeholderId: string): Promise<Chat | null> {
   return userId === undefined ? ensureSavedChat() : createPrivateChat(userId);
 }
 
+/** The chat of a placeholder, if the service has it already. */
+export const findCreated = (chats: readonly Chat[], placeholderId: string): Chat | undefined =>
+  chats.find((chat) => chat.id !== placeholderId && placeholderOf(chat) === placeholderId);
+
 /**
  * Moves unsent messages out of a placeholder after a reload, because the chat list does not show placeholders. Returns the
  * real chat if it exists already. Otherwise it is created in the background.
  */
 export function leavePlaceholder(placeholderId: string): Chat | undefined {
-  const { chats } = useChatStore.getState();
-  const created = chats.find((chat) => chat.id !== placeholderId && placeholderOf(chat) === placeholderId);
+  const created = findCreated(useChatStore.getState().chats, placeholderId);
   if (created) showRealChat(placeholderId, created);
   else {
     resolveRealChatId(placeholderId).catch(() => {

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { findBrowser } from '../../../scripts/lib/find-browser.ts';
-import { button, editor, openChat } from '../support/app-parts.ts';
+import { article, button, editor, openChat } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { hideCanvas } from '../support/hidden-canvas.ts';
 
@@ -121,13 +121,40 @@ test('a voice message and a video note that Firefox has recorded can be wound', 
   await expectWindable('round');
 });
 
-test('a recording that is finished late follows its chat, which the first message has created', async ({ openAs }) => {
-  const page = await openAs('pavel');
+/** Opens the empty chat with somebody to whom the user has never written. */
+async function openChatWithGleb(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Новое сообщение' }).click();
   await page.getByRole('button', { name: /^Написать сообщение/ }).click();
   await page.getByPlaceholder('Поиск пользователей').fill('глеб');
   await page.getByRole('button', { name: /^Глеб Осокин/ }).click();
   await expect(page).toHaveURL(/\/m\/peer(:|%3A)\d+$/);
+}
+
+test('what is written or recorded in an empty chat goes on when the other person writes first', async ({
+  openAs,
+  service,
+}) => {
+  const [phone, laptop] = await Promise.all([openAs('pavel', { phone: true }), openAs('pavel')]);
+  await Promise.all([phone, laptop].map(openChatWithGleb));
+  await editor(laptop).fill('Глеб, это про лодку');
+  await phone.getByRole('button', { name: 'Записать голос' }).click();
+  await expect(phone.getByText('0:01', { exact: true })).toBeVisible();
+
+  const userId = Number(await service.idOf('pavel'));
+  const { chat } = (await service.as('gleb', 'POST /chats/private', { userId })) as { chat: { id: number } };
+  await service.as('gleb', `POST /chats/${chat.id}/messages`, { body: 'Лодку берёте?', clientId: 'pending-gleb' });
+  for (const page of [phone, laptop]) {
+    await expect(article(page, 'Лодку берёте?')).toBeVisible();
+    await expect(page).toHaveURL(new RegExp(`/m/${chat.id}$`));
+  }
+  await expect(editor(laptop)).toHaveValue('Глеб, это про лодку');
+  await phone.getByRole('button', { name: 'Отправить голосовое' }).click();
+  await expect(tray(phone)).toContainText('Голос');
+});
+
+test('a recording that is finished late follows its chat, which the first message has created', async ({ openAs }) => {
+  const page = await openAs('pavel');
+  await openChatWithGleb(page);
 
   await page.evaluate(() => Object.defineProperty(navigator, 'userAgent', { value: 'Gecko/20100101 Firefox/140.0' }));
   let letGo = () => {};

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { button, openChat } from '../support/app-parts.ts';
+import { button, openChat, row } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 const poll = (page: Page, question: string) => page.getByRole('article').filter({ hasText: question });
@@ -67,6 +67,33 @@ test('a poll can be the first message of a chat, and survives a first refusal', 
   await expect(page).toHaveURL(/\/m\/\d+$/);
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(poll(page, 'Берём лодку?')).toHaveCount(1);
+});
+
+test('a poll that is being made stays when the other person writes first', async ({ openAs, service }) => {
+  const page = await openAs('igor', { path: `/m/peer:${await service.idOf('gleb')}` });
+  const dialog = page.getByRole('dialog', { name: 'Новый опрос' });
+  const open = async () => {
+    await button(page, 'Прикрепить').click();
+    await button(page, 'Опрос').click();
+  };
+  await open();
+  await dialog.getByRole('textbox', { name: 'Вопрос' }).fill('Берём лодку?');
+  await dialog.getByRole('textbox', { name: 'Ответ 1' }).fill('Да');
+  const { chat } = await service.as('gleb', 'POST /chats/private', { userId: Number(await service.idOf('igor')) });
+  const { id } = chat as { id: number };
+  await service.as('gleb', `POST /chats/${id}/messages`, { body: 'Едем в субботу?', clientId: 'pending-gleb' });
+  await expect(row(page, 'Глеб Осокин')).toContainText('Едем в субботу?');
+
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('Нет');
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('article').filter({ hasText: 'Едем в субботу?' })).toBeVisible();
+  await open();
+  await dialog.getByRole('button', { name: 'Создать' }).click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(poll(page, 'Берём лодку?')).toContainText('Нет');
+  await open();
+  await expect(dialog.getByRole('textbox', { name: 'Вопрос' })).toHaveValue('');
 });
 
 test('a key that is still held presses nothing else, and words in a field that got the focus by itself stay there', async ({
