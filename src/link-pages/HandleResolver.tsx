@@ -1,9 +1,10 @@
 import { errorStatus } from '../core/api/api-errors';
-import { createPrivateChat, joinPublicBot } from '../core/api/chats-api';
+import { createPrivateChat, ensureSavedChat, joinPublicBot } from '../core/api/chats-api';
 import { type ResolvedHandle, resolveHandle } from '../core/api/people-api';
 import type { Chat } from '../core/records/chat';
 import { publicPreviewToChat } from '../core/records/public-preview';
 import { useChatStore } from '../core/stores/chat-store';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { LinkFailure, LinkTarget } from './LinkCard';
 import { LinkLoading, LinkPage } from './LinkPage';
 import { orRefuse, Refusal } from '../ui/layers/refusals';
@@ -58,7 +59,11 @@ async function openResolvedHandle(resolved: ResolvedHandle, handle: string): Pro
     return pageOf(publicPreviewToChat({ ...known, visibility: 'public', isMember: false }));
   }
   if (chatId) return `/m/${chatId}`;
-  if (kind === 'user' && userId) return pageOf(await orRefuse(FAILED, createPrivateChat(userId)));
+  if (kind === 'user' && userId) {
+    // The chat with oneself is the saved messages.
+    const isOwn = userId === getSignedInUserId();
+    return pageOf(await orRefuse(FAILED, isOwn ? ensureSavedChat() : createPrivateChat(userId)));
+  }
   throw new Refusal(FAILED);
 }
 

@@ -83,6 +83,11 @@ test('a public link leads to its channel, for visitors after the sign-in', async
   await button(anna, 'Открыть').click();
   await expect(anna).toHaveURL(lev.url());
 
+  // One's own link leads to the saved messages.
+  await anna.goto('/u/anna');
+  await button(anna, 'Открыть').click();
+  await expect(anna.getByRole('main').getByRole('heading', { name: 'Избранное' })).toBeVisible();
+
   const visitor = await (await visits.begin()).newPage();
   await visitor.goto('/u/anna');
   await button(visitor, 'Войти и открыть').click();
