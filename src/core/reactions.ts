@@ -1,5 +1,5 @@
 /** The ids of reactions in the service and the settings, with their emoji. */
-export const REACTION_CODES: Readonly<Record<string, string>> = {
+const REACTION_CODES: Readonly<Record<string, string>> = {
   like: '👍',
   heart: '\u2764\uFE0F',
   fire: '🔥',

@@ -1,6 +1,5 @@
-import { REACTION_CODES, reactionEmoji } from '../../core/reactions';
+import { reactionEmoji } from '../../core/reactions';
 import type { SettingsActions } from '../../core/api/use-settings-actions';
-import { entryOf } from '../../core/text/values';
 import { Card } from '../../ui/controls/Card';
 import { LinkRow } from '../../ui/controls/Rows';
 import { DoubleTapPicker, NO_REACTION } from './DoubleTapPicker';
@@ -15,7 +14,8 @@ export function ReactionsCard({ actions, panel }: { actions: SettingsActions; pa
   const { settings, updateExtended } = actions;
   const { quickReactions, doubleTapReaction } = settings?.extendedSettings ?? {};
   const quick = Array.isArray(quickReactions) ? quickReactions : DEFAULT_REACTIONS;
-  const doubleTap = doubleTapReaction || entryOf(REACTION_CODES, quick[0]) || String(REACTION_CODES.heart);
+  // Without a choice, a double tap gives the first reaction of the menu, which is never empty.
+  const doubleTap = reactionEmoji(doubleTapReaction || quick[0] || 'like');
   return (
     <Card>
       <LinkRow

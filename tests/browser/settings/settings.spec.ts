@@ -1,7 +1,7 @@
 /** The user's settings: devices, the passcode, and choices that apply on every device. */
 
 import type { Page } from '@playwright/test';
-import { app } from '../support/app-parts.ts';
+import { app, article, openChat, openSection } from '../support/app-parts.ts';
 import { findAxeFaults } from '../support/axe.ts';
 import { expect, test } from '../support/fixtures.ts';
 
@@ -165,6 +165,24 @@ test('the settings show what the service holds after a lost answer, and after a 
   await expect(picker.getByRole('alert')).toBeVisible();
   await picker.getByRole('button', { name: 'Отмена' }).click();
   await expect(entry(home, 'Номер телефона')).toContainText('Никто');
+});
+
+test('a double click gives the reaction that the settings promise', async ({ openAs, service }) => {
+  for (const [quickReactions, promised] of [
+    [[], '👍'],
+    [['🎉'], '🎉'],
+    [['fire', 'like'], '🔥'],
+  ] as const) {
+    await service.as('anna', 'PUT /settings', { extendedSettings: { quickReactions } });
+    const page = await openAs('anna');
+    await openChat(page, 'Лев Ольшанский');
+    const message = article(page, 'Красота! Это с нашей стоянки?');
+    await message.getByText('Красота!').dblclick();
+    await expect(message.getByRole('button', { name: promised })).toBeVisible();
+    await openSection(page, 'chats');
+    const setting = page.getByRole('button', { name: /^Реакция двойным касанием/ });
+    await expect(setting.getByRole('img', { name: promised })).toBeVisible();
+  }
 });
 
 test('users can change their login and relationship status', async ({ openAs }) => {
