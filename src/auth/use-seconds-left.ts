@@ -1,12 +1,8 @@
 import { useSyncExternalStore } from 'react';
 
-/** The seconds until a time, as whole numbers down to 0. The time is given as text or in milliseconds. */
-export function useSecondsLeft(end: string | number): number {
-  return useSyncExternalStore(everySecond, () => {
-    const ms = new Date(end).getTime() - Date.now();
-    return Math.max(0, Math.ceil(ms / 1000)) || 0;
-  });
-}
+/** The seconds until a time of this device, as whole numbers down to 0. */
+export const useSecondsLeft = (end: number): number =>
+  useSyncExternalStore(everySecond, () => Math.max(0, Math.ceil((end - Date.now()) / 1000)) || 0);
 
 function everySecond(redraw: () => void): () => void {
   const timer = setInterval(redraw, 1000);

@@ -4,6 +4,7 @@
  */
 
 import { apiFetch, type ApiFetchOptions } from '../../core/api/api-fetch';
+import { toOwnTime } from '../../core/api/service-clock';
 import { getChatWebBase } from '../../core/connection/bases';
 import { bytesToBase64 } from '../../platform/browser/base64';
 import { readDeviceName } from '../../core/text/shown-name';
@@ -24,8 +25,8 @@ export interface QrLoginRequest {
 export interface QrLoginSession {
   requestId: string;
   pairingCode: string;
-  /** A date as text, or milliseconds. */
-  expiresAt: string | number;
+  /** By the clock of this device. */
+  expiresAt: number;
   verifier: string;
   mode: QrLoginMode;
   /** The content of the QR code. */
@@ -79,7 +80,7 @@ async function openRequest(path: string, mode: QrLoginMode): Promise<QrLoginSess
   return {
     requestId,
     pairingCode: toText(reply.pairingCode) ?? '',
-    expiresAt: typeof reply.expiresAt === 'number' ? reply.expiresAt : String(reply.expiresAt),
+    expiresAt: toOwnTime(typeof reply.expiresAt === 'number' ? reply.expiresAt : String(reply.expiresAt)),
     verifier,
     mode,
     qrValue: `${getChatWebBase()}/qr-login#${fields}`,

@@ -54,6 +54,17 @@ test('a new device is signed in by its code, and nobody else can get its session
   await expect(app(device)).toBeVisible();
 });
 
+test('a new code says how long it is good, also where the clock is ten minutes fast', async ({ visits }) => {
+  const device = await openNewDevice(visits);
+  await device.evaluate(() => {
+    const { now } = Date;
+    Date.now = () => now() + 600_000;
+  });
+  await tab(device, 'Показать код').click();
+  await expect(device.getByText(/^Действует ещё 1[78]\d сек/)).toBeVisible();
+  await expect(button(device, 'Новый код')).toHaveCount(0);
+});
+
 test('a refused device is not signed in', async ({ visits, openAs }) => {
   const device = await openNewDevice(visits);
   const opened = device.waitForResponse('**/auth/qr/start');
