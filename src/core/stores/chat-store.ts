@@ -192,7 +192,9 @@ export function findChat(chatId: string): Chat | undefined {
   return findIn(useChatStore.getState().chats, chatId);
 }
 
-export const isChatOpen = (chatId: string): boolean => useChatStore.getState().activeChatId === chatId;
+/** Whether the chat is on screen. One that somebody has just deleted is not. */
+export const isChatOpen = (chatId: string): boolean =>
+  useChatStore.getState().activeChatId === chatId && findChat(chatId) !== undefined;
 
 /** Like `findChat`, for components. The component updates with the chat. */
 export const useChat = (chatId: string | null | undefined): Chat | undefined =>

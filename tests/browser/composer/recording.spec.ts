@@ -192,6 +192,17 @@ test('the browser asks before it closes a page while a recording is still being 
   await reload;
 });
 
+test('a recording ends with its chat, and the browser does not ask about it any more', async ({ openAs, service }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Марина Снежина');
+  await button(page, 'Записать голос').click();
+  await expect(page.getByText('0:01', { exact: true })).toBeVisible();
+  const mayClose = () => page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true })));
+  await service.as('marina', `DELETE /chats/${page.url().split('/').pop()}`);
+  await expect(button(page, 'Отменить запись')).toHaveCount(0);
+  expect(await mayClose()).toBe(true);
+});
+
 test('a call ends a recording, and the part recorded before waits in the composer', async ({ openAs }) => {
   const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
   await openChat(anna, 'Лев Ольшанский');
