@@ -81,6 +81,9 @@ test('two people see and hear each other, and can write at the same time', async
   await lev.keyboard.press('Enter');
   await expect(lev.locator('[data-msg-id]', { hasText: 'Пишу и слушаю' })).toBeVisible();
   await expect.poll(() => loudness(lev)).toBeGreaterThan(0.02);
+  await button(lev, 'Архив').click();
+  // The bar of the call must not lie over the end of the list.
+  await button(lev, 'Новый чат').last().click({ trial: true });
   await button(lev, 'Завершить звонок').click();
 
   // The message disappears by itself, so both pages are checked at the same time.
