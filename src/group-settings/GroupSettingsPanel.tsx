@@ -75,7 +75,7 @@ function Panel({ chat: given, myId, onClose, onDeleted, onOpenUserProfile }: Gro
       onClose();
     });
 
-  const handleOpenMember =
+  const handleOpenPerson =
     onOpenUserProfile &&
     ((userId: string) => {
       onOpenUserProfile(userId);
@@ -83,7 +83,7 @@ function Panel({ chat: given, myId, onClose, onDeleted, onOpenUserProfile }: Gro
     });
 
   return (
-    <Modal label="Настройки чата" onClose={leaveSettingsSection}>
+    <Modal label="Настройки чата" onClose={leaveSettingsSection} onUncover={onClose}>
       <div className={panel.frame}>
         <GroupSettingsHead
           chat={chat}
@@ -120,7 +120,7 @@ function Panel({ chat: given, myId, onClose, onDeleted, onOpenUserProfile }: Gro
               canEdit={canManage}
               canAssignAdmins={isOwner}
               currentUserId={myId}
-              onOpenMember={handleOpenMember}
+              onOpenMember={handleOpenPerson}
               {...membership}
             />
           )}
@@ -150,7 +150,7 @@ function Panel({ chat: given, myId, onClose, onDeleted, onOpenUserProfile }: Gro
               onDelete={(status) => void labels.removeStatus(status)}
             />
           )}
-          {section === 'statistics' && <ChannelStatistics chatId={chat.id} onOpenUserProfile={onOpenUserProfile} />}
+          {section === 'statistics' && <ChannelStatistics chatId={chat.id} onOpenUserProfile={handleOpenPerson} />}
           {section === 'invites' && (
             <GroupInvitesSection
               inviteLink={invites.inviteLink}

@@ -1,16 +1,18 @@
 import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { onAppEvent } from '../core/events';
+import type { AppEventName } from '../core/events';
 import type { Chat } from '../core/records/chat';
 import { UNKNOWN_NAME } from '../core/records/peer-placeholder';
 import { useChat } from '../core/stores/chat-store';
 import { cn } from '../ui/cn';
 import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
 import { useReturningFocus } from '../ui/layers/use-focus-inside';
+import { useWaysOut } from '../ui/layers/use-ways-out';
 import { Profile } from './Profile';
 import styles from './ProfilePanel.module.css';
 
 /** The duration of the closing animation. */
 const CLOSING_MS = 220;
+const TO_MESSAGES: readonly AppEventName[] = ['chat-show-message', 'chat-open-message'];
 
 export interface ProfilePanelProps {
   /** A person without a chat is given as a placeholder chat with the known details. */
@@ -37,10 +39,7 @@ export function ProfilePanel({ onClose, onBack, ...props }: ProfilePanelProps) {
     const { activeElement } = document;
     if (isClosing && panel.current?.contains(activeElement)) (activeElement as HTMLElement).blur();
   }, [isClosing]);
-  useEffect(() => {
-    const stops = [onAppEvent('chat-show-message', close), onAppEvent('chat-open-message', close)];
-    return () => stops.forEach((stop) => stop());
-  }, [close]);
+  useWaysOut(close, TO_MESSAGES);
 
   return (
     <div className={cn(styles.layer, isClosing && styles.closing)}>

@@ -15,8 +15,14 @@ import { useAvailability } from './use-availability';
 
 const COPIED_MS = 1800;
 
+interface AvailabilityPanelProps {
+  onClose: () => void;
+  /** Closes the panel for what opens below it. */
+  onUncover?: () => void;
+}
+
 /** Which of the project's services answer right now, and how fast. */
-export function AvailabilityPanel({ onClose }: { onClose: () => void }) {
+export function AvailabilityPanel({ onClose, onUncover }: AvailabilityPanelProps) {
   const isOnline = useRealtimeStore(({ hasNetwork }) => hasNetwork);
   const [done, setDone] = useDoneMark<'copied'>(COPIED_MS);
   const [hasFailed, setHasFailed] = useState(false);
@@ -29,7 +35,7 @@ export function AvailabilityPanel({ onClose }: { onClose: () => void }) {
   };
 
   return (
-    <Modal label="Таво.Доступность" className={styles.sheet} onClose={onClose}>
+    <Modal label="Таво.Доступность" className={styles.sheet} onClose={onClose} onUncover={onUncover}>
       <ScreenHeader
         title="Таво.Доступность"
         subtitle={checkedLabel(report.checkedAt)}

@@ -81,7 +81,10 @@ const PANELS: Partial<Record<ShellPanel, () => ReactElement>> = {
     />
   ),
   availability: () => (
-    <AvailabilityPanel onClose={() => patchShell({ isServicesOpen: true, isAvailabilityOpen: false })} />
+    <AvailabilityPanel
+      onClose={() => patchShell({ isServicesOpen: true, isAvailabilityOpen: false })}
+      onUncover={() => patchShell({ isAvailabilityOpen: false })}
+    />
   ),
 };
 

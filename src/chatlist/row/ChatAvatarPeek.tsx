@@ -9,6 +9,7 @@ import { Avatar } from '../../ui/look/Avatar';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { Modal } from '../../ui/layers/Modal';
+import { useWaysOut } from '../../ui/layers/use-ways-out';
 import styles from './ChatAvatarPeek.module.css';
 
 const SHOWN_MESSAGES = 8;
@@ -16,6 +17,7 @@ const SHOWN_MESSAGES = 8;
 /** Shows the last messages of a chat without marking them as read. */
 export function ChatAvatarPeek({ chat, onClose }: { chat: Chat; onClose: () => void }) {
   const { messages, isLoading } = useLastMessages(chat);
+  useWaysOut(onClose);
   return (
     <Modal label={`Предпросмотр: ${chat.name}`} className={styles.peek} onClose={onClose}>
       <header className={styles.head}>

@@ -1,4 +1,5 @@
 import { Fragment, type ReactNode, useEffect, useRef } from 'react';
+import type { AppEventName } from '../../core/events';
 import type { Message } from '../../core/records/message';
 import { useChat } from '../../core/stores/chat-store';
 import { localFormat, momentFormat } from '../../core/stores/date-formats';
@@ -11,8 +12,10 @@ import { Notice, QueryNotice } from '../../ui/controls/Notice';
 import { named } from '../../ui/controls/named';
 import { RefusalNote } from '../../ui/RefusalNote';
 import { useNow } from '../../ui/hooks/use-now';
+import { useCover } from '../../ui/layers/covers';
 import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
 import { useFocusInside } from '../../ui/layers/use-focus-inside';
+import { useWaysOut } from '../../ui/layers/use-ways-out';
 import { type IconName, TCIcon } from '../../ui/look/TCIcon';
 import type { SideMessages } from './use-side-messages';
 import styles from './SidePanel.module.css';
@@ -35,11 +38,16 @@ interface SidePanelProps {
   onClose: () => void;
 }
 
+/** A profile opens above the panel, but these open below it. */
+const INTO_CHAT: readonly AppEventName[] = ['chat-open-message', 'chat-open-user', 'chat-search-hashtag'];
+
 /** A panel over the conversation with some messages of the chat, apart from its history. */
 export function SidePanel({ chatId, title, list, opensAtEnd = false, onClose, ...props }: SidePanelProps) {
   const panel = useRef<HTMLElement>(null);
   const body = useRef<HTMLDivElement>(null);
   useDismissKeys(onClose);
+  useCover(null, onClose);
+  useWaysOut(onClose, INTO_CHAT);
   useFocusInside(panel);
   const zone = useNow(nextMidnight).getTimezoneOffset();
   const { query, refusal } = list;

@@ -1,6 +1,7 @@
 import { useRef } from 'react';
 import { useStore } from 'zustand';
 import { Btn } from '../../ui/controls/Btn';
+import { useCover } from '../../ui/layers/covers';
 import { useFocusInside } from '../../ui/layers/use-focus-inside';
 import { useModalDismiss } from '../../ui/layers/use-modal-dismiss';
 import { useOutsidePress } from '../../ui/layers/use-outside-press';
@@ -15,6 +16,7 @@ export function DateFilterPanel({ dates, onClose }: { dates: DateFilter; onClose
   const panel = useRef<HTMLDivElement>(null);
   const outside = useOutsidePress(onClose);
   useModalDismiss(panel, onClose);
+  useCover(null, onClose);
   useFocusInside(panel);
   useSecondPressShield();
   const range = useStore(dates.state, (filter) => filter.range);

@@ -1,5 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { type AppEventName, onAppEvent } from '../../core/events';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '../../ui/cn';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { useCover } from '../../ui/layers/covers';
@@ -7,6 +6,7 @@ import { Layer } from '../../ui/layers/Layer';
 import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
 import { useFocusInside } from '../../ui/layers/use-focus-inside';
 import { useOutsidePress } from '../../ui/layers/use-outside-press';
+import { useWaysOut } from '../../ui/layers/use-ways-out';
 import { isRoundAttachment } from '../media/attachment-kinds';
 import { useDownload } from '../media/use-download';
 import { FullScreenExit } from './FullScreenExit';
@@ -26,18 +26,6 @@ export function Lightbox({ onClose }: { onClose: () => void }) {
   const item = useLightboxStore(({ items, idx }) => items[idx]);
   return item && <Viewer item={item} close={onClose} />;
 }
-
-/** The viewer closes when the user opens another part of the app, for example by a name in a caption. */
-const WAYS_OUT: readonly AppEventName[] = [
-  'chat-open-id',
-  'chat-open-message',
-  'chat-open-comments',
-  'chat-open-handle',
-  'chat-open-user',
-  'chat-open-profile',
-  'chat-open-channel-link',
-  'chat-search-hashtag',
-];
 
 function Viewer({ item, close }: { item: LightboxItem; close: () => void }) {
   const { items, idx, context, next, prev } = useLightboxStore();
@@ -60,14 +48,11 @@ function Viewer({ item, close }: { item: LightboxItem; close: () => void }) {
 
   const isOnTop = useDismissKeys(close);
   useCover(null, close, { isWhole: true });
+  useWaysOut(close);
   useViewerKeys({ view, isOnTop, isZoomable: isZoomable(item), turn });
   const outside = useOutsidePress(close);
   useFocusInside(box);
   useLayoutEffect(() => view.reset(), [view, idx, item.url]);
-  useEffect(() => {
-    const stops = WAYS_OUT.map((name) => onAppEvent(name, close));
-    return () => stops.forEach((stop) => stop());
-  }, [close]);
 
   return (
     <Layer isDark>

@@ -27,6 +27,8 @@ interface ModalProps {
   onBack?: () => void;
   /** Called by a press beside the dialog, if it should not close the dialog. */
   onPressOutside?: () => void;
+  /** Closes the dialog for what opens below it, if the others only lead a step back. */
+  onUncover?: () => void;
   children?: ReactNode;
 }
 
@@ -42,13 +44,14 @@ export function Modal({
   onClose,
   onBack,
   onPressOutside,
+  onUncover = onPressOutside ?? onClose,
   children,
 }: ModalProps) {
   const box = useRef<HTMLDivElement>(null);
   const titleId = useId();
   const outside = useOutsidePress(onPressOutside ?? onClose);
   useModalDismiss(box, onBack ?? onClose);
-  useCover(box, onPressOutside ?? onClose, { enabled: !isKept });
+  useCover(box, onUncover, { enabled: !isKept });
   useFocusInside(box);
 
   return (

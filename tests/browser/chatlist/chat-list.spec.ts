@@ -260,7 +260,7 @@ test.describe('on a phone', () => {
     service,
   }) => {
     const id = await found(service, 'Новости двора', 'vera', 'gleb');
-    await say(service, 'vera', id, 'Воду дадут к вечеру');
+    await say(service, 'vera', id, 'Воду дадут к вечеру, спасибо @anna');
     const phone = await openAs('gleb', { phone: true });
     const chat = row(phone, 'Новости двора');
     await swipe(phone, chat, 0, 0, menuItem(phone, 'Отметить прочитанным'));
@@ -274,6 +274,13 @@ test.describe('on a phone', () => {
     await peek.getByRole('button', { name: 'Закрыть' }).tap();
     await expect(chat.getByRole('img', { name: '1 новое' })).toBeVisible();
     await expect(phone).toHaveURL(/\/m$/);
+
+    await swipe(phone, avatar, 0, 0, peek);
+    await peek.getByText('@anna').tap();
+    await expect(peek).toHaveCount(0);
+    const profile = phone.getByRole('complementary', { name: /^Профиль/ });
+    await profile.getByRole('button', { name: 'Назад' }).tap();
+    await expect(profile).toHaveCount(0);
     await avatar.tap();
     await expect(phone).toHaveURL(`/m/${id}`);
   });

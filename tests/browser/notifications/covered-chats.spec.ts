@@ -152,7 +152,20 @@ test('menus, forms and the scanner give way to a notified chat, and nothing begu
     await page.getByRole('menuitem', { name: 'Сканер QR-кода' }).click();
     await expect(dialog(page)).toBeVisible();
   });
+  await expectNews(true, async () => {
+    await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
+    await page.getByRole('button', { name: 'Сервисы' }).last().click();
+    await page.getByRole('button', { name: 'Таво.Доступность' }).click();
+    await expect(page.getByRole('dialog', { name: 'Таво.Доступность' })).toBeVisible();
+  });
   await expectNews(false, () => button(page, 'Действия с чатом').click());
+  for (const name of ['Важные сообщения', 'Запланированные', 'Перейти к дате']) {
+    await expectNews(false, async () => {
+      await button(page, 'Действия с чатом').click();
+      await page.getByRole('menuitem', { name }).click();
+      await expect(page.getByRole('menuitem')).toHaveCount(0);
+    });
+  }
   await expectNews(false, async () => {
     await attach('Опрос');
     await page.getByLabel('Вопрос').fill('Когда едем?');
@@ -171,6 +184,31 @@ test('menus, forms and the scanner give way to a notified chat, and nothing begu
   await shell.pressBack();
   await row(page, 'Марина Снежина').click();
   await expect(page.getByRole('list', { name: 'Вложения' })).toContainText('Голос');
+});
+
+test('the settings of a channel give way to a person in its statistics, and from each page to a notification', async ({
+  openShellAs,
+}) => {
+  const { page, shell } = await openShellAs('vera');
+  await row(page, 'Город у реки').click();
+  await expect(editor(page)).toBeVisible();
+  const chatId = /\/m\/(\d+)/.exec(page.url())?.[1] ?? '';
+  const openStatistics = async () => {
+    await button(page, 'Действия с чатом').click();
+    await page.getByRole('menuitem', { name: 'Настройки чата' }).click();
+    await button(page, /^Статистика/).click();
+    await page.getByText('Подписчики и даты вступления').click();
+  };
+
+  await openStatistics();
+  await dialog(page).getByRole('button', { name: /@/ }).first().click();
+  await expect(dialog(page)).toHaveCount(0);
+  await expect(page.getByRole('complementary', { name: /^Профиль/ })).toBeVisible();
+  await shell.pressBack();
+
+  await openStatistics();
+  await shell.tapPush({ id: 'p1', data: { type: 'message', chatId, messageId: '1' } });
+  await expect(dialog(page)).toHaveCount(0);
 });
 
 test('a notification leads a reader of old messages or of comments to the new message', async ({
