@@ -1,9 +1,10 @@
-import { type MouseEvent, type PointerEvent, type RefObject, useRef } from 'react';
+import type { MouseEvent, RefObject } from 'react';
+import { spendPress } from '../core/user-acts';
 import { hapticImpact } from '../platform/browser/haptics';
 import { type MenuPoint, menuPointAbove } from '../ui/menu/context-menu-position';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { useLongPress } from '../ui/hooks/use-long-press';
-import { isByPointer } from '../ui/is-by-pointer';
+import { isSpent } from '../ui/is-by-pointer';
 import { shieldFromSecondPress } from '../ui/second-press';
 import type { ComposerTools } from './attachments';
 import { useComposerMode } from './composer-modes';
@@ -97,26 +98,21 @@ interface SendButtonProps {
 
 /** Sends the message. A long press or a right click offers other ways to send it. */
 export function SendButton({ button, onSend, onOpenMenu }: SendButtonProps) {
-  const isClickTaken = useRef(false);
   const { cancel, handlers } = useLongPress(() => {
-    isClickTaken.current = true;
+    spendPress();
     hapticImpact('medium');
     if (button.current) onOpenMenu(menuPointAbove(button.current));
   });
 
-  const handlePointerDown = (event: PointerEvent) => {
-    isClickTaken.current = false;
-    handlers.onPointerDown(event);
-  };
   const handleClick = (event: MouseEvent) => {
-    if (isClickTaken.current && isByPointer(event)) return;
+    if (isSpent(event)) return;
     shieldFromSecondPress();
     onSend();
   };
   const handleContextMenu = (event: MouseEvent) => {
     event.preventDefault();
     cancel();
-    isClickTaken.current = true;
+    spendPress();
     onOpenMenu({ x: event.clientX, y: event.clientY });
   };
 
@@ -128,7 +124,6 @@ export function SendButton({ button, onSend, onOpenMenu }: SendButtonProps) {
       title="Отправить"
       className={styles.send}
       onMouseDown={keepFocus}
-      onPointerDown={handlePointerDown}
       onClick={handleClick}
       onContextMenu={handleContextMenu}
     />

@@ -1,14 +1,15 @@
-import { type MouseEvent, useId, useRef, useState } from 'react';
+import { type MouseEvent, useId, useState } from 'react';
 import { COMPOSER_MENU } from '../../core/menu-labels';
 import { formatBytes } from '../../core/text/bytes';
 import { formatMediaDuration } from '../../core/text/times';
+import { spendPress } from '../../core/user-acts';
 import { FileNameEllipsis } from '../../message/media/FileNameEllipsis';
 import { useLightboxStore } from '../../message/viewer/lightbox-store';
 import { hapticImpact } from '../../platform/browser/haptics';
 import { cn } from '../../ui/cn';
 import { RemoveBtn } from '../../ui/controls/RemoveBtn';
 import { useLongPress } from '../../ui/hooks/use-long-press';
-import { isByPointer } from '../../ui/is-by-pointer';
+import { isSpent } from '../../ui/is-by-pointer';
 import { type IconName, TCIcon } from '../../ui/look/TCIcon';
 import { ContextMenu } from '../../ui/menu/ContextMenu';
 import { LocalMedia } from './LocalMedia';
@@ -71,9 +72,8 @@ interface ItemProps {
 }
 
 function Item({ item, onOpen, onMenu, onRemove }: ItemProps) {
-  const isHeld = useRef(false);
   const { cancel, handlers } = useLongPress((x, y) => {
-    isHeld.current = true;
+    spendPress();
     hapticImpact('medium');
     onMenu(x, y);
   }, HOLD_MS);
@@ -92,7 +92,6 @@ function Item({ item, onOpen, onMenu, onRemove }: ItemProps) {
       {...handlers}
       className={cn(styles.item, isVisual(item) && styles.media)}
       onPointerDown={(event) => {
-        isHeld.current = false;
         if (event.pointerType === 'touch') handlers.onPointerDown(event);
       }}
       onContextMenu={handleContextMenu}
@@ -102,7 +101,7 @@ function Item({ item, onOpen, onMenu, onRemove }: ItemProps) {
           type="button"
           className={styles.preview}
           aria-label={`Открыть ${name}`}
-          onClick={(event) => !(isHeld.current && isByPointer(event)) && onOpen()}
+          onClick={(event) => !isSpent(event) && onOpen()}
         >
           <Preview item={item} />
         </button>

@@ -123,15 +123,13 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
 
   /** Runs in the capture phase, before the buttons, links and pictures of the message get the click. */
   const handleClickCapture = (event: MouseEvent) => {
-    const { isDoubleTap, isLong } = press.current;
     const isInMenu = !event.currentTarget.contains(event.target as Node);
     if (isInMenu) return;
     // When the user holds a picture, it shrinks to make room for the selection marks. So the finger may leave over the
     // next message. That click is ignored.
-    const isFromElsewhere = isByPointer(event) && !press.current.isHere;
-    press.current.isHere = false;
-    if (isDoubleTap || isLong || isFromElsewhere) {
-      Object.assign(press.current, { isDoubleTap: false, isLong: false });
+    const { isDoubleTap, isLong, isHere } = press.current;
+    Object.assign(press.current, { isHere: false, isDoubleTap: false, isLong: false });
+    if (isByPointer(event) && (isDoubleTap || isLong || !isHere)) {
       event.preventDefault();
       event.stopPropagation();
     } else if (selectMode && onSelect) {
@@ -142,13 +140,14 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
     }
   };
 
-  const handleClick = ({ target }: MouseEvent) => {
-    if (hasOwnTap(target) || !hasCoarsePointer()) return;
-    if (touch.current.hasMoved) {
+  const handleClick = (event: MouseEvent) => {
+    if (hasOwnTap(event.target) || !hasCoarsePointer()) return;
+    if (touch.current.hasMoved && isByPointer(event)) {
       touch.current.hasMoved = false;
       return;
     }
-    const { x, y, ownTapAt } = press.current;
+    const { ownTapAt } = press.current;
+    const { x, y } = isByPointer(event) ? press.current : placeIn(event.currentTarget);
     // This is the second press of a double press. The button that it was meant for has changed or disappeared.
     if (isRecent(ownTapAt, DOUBLE_TAP_MS)) return;
     clearTimeout(timers.current.menu);
@@ -213,8 +212,8 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
     event.preventDefault();
     event.stopPropagation();
     if (isSelectKey) return onSelect?.(msg.id);
-    const { left, top, width } = event.currentTarget.getBoundingClientRect();
-    onContext?.(msg, left + Math.min(48, width / 2), top + 24);
+    const { x, y } = placeIn(event.currentTarget);
+    onContext?.(msg, x, y);
   };
 
   const handleBlur = ({ relatedTarget, currentTarget }: FocusEvent) => {
@@ -247,6 +246,12 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
 }
 
 const isReplySwipe = (offset: number): boolean => Math.abs(offset) >= REPLY_SWIPE_PX;
+
+/** The place for a menu that no pointer has opened. */
+function placeIn(message: Element): { x: number; y: number } {
+  const { left, top, width } = message.getBoundingClientRect();
+  return { x: left + Math.min(48, width / 2), y: top + 24 };
+}
 
 /** Whether a touch screen is the main input of this device. */
 export const hasCoarsePointer = (): boolean => window.matchMedia('(pointer: coarse)').matches;

@@ -94,6 +94,36 @@ test('swipes and buttons change the picture of an album, and a press opens it', 
   await expect(page.getByRole('dialog')).toBeVisible();
 });
 
+test('an album answers the first key after a finger has swiped or held it', async ({ openAs, service }) => {
+  const page = await openAs('gleb', { phone: true });
+  await page.route('**/snapshot-*.webp', (route) => route.fulfill({ path: filePath('photos/lake.webp') }));
+  await page.goto(await chatWith(service, [[picture(1), picture(2), picture(3)]]));
+  const album = page.getByRole('group', { name: /^Медиагруппа/ });
+  await album.hover();
+  const { x = 0, y = 0 } = (await album.boundingBox()) ?? {};
+  const finger = await page.context().newCDPSession(page);
+  /** The browser sends no click for a finger that leaves its place. */
+  const drag = async (dx: number, dy: number, holdMs = 0) => {
+    const pointAt = (share: number) => [{ x: x + 150 + dx * share, y: y + 120 + dy * share }];
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: pointAt(0) });
+    await page.waitForTimeout(holdMs);
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: pointAt(0.5) });
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: pointAt(1) });
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  };
+  await drag(-110, 0);
+  await expect(album).toHaveAccessibleName('Медиагруппа: 2 из 3');
+  await album.getByRole('button', { name: 'Предыдущее медиа' }).press('Enter');
+  await expect(album).toHaveAccessibleName('Медиагруппа: 1 из 3');
+
+  await drag(0, -80, 700);
+  await expect(page.getByText('Выбрано: 1')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(page.getByText('Выбрано: 1')).toHaveCount(0);
+  await album.getByRole('button', { name: 'Следующее медиа' }).press('Enter');
+  await expect(album).toHaveAccessibleName('Медиагруппа: 2 из 3');
+});
+
 test('the buttons of an album stay in place when tall and wide pictures alternate', async ({ openAs, service }) => {
   const page = await openAs('gleb');
   await page.route('**/snapshot-*.webp', (route) => route.fulfill({ path: filePath('photos/lake.webp') }));
