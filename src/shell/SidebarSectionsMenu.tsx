@@ -8,6 +8,7 @@ import { Layer } from '../ui/layers/Layer';
 import { TCIcon } from '../ui/look/TCIcon';
 import { useReturningFocus } from '../ui/layers/use-focus-inside';
 import { useModalDismiss } from '../ui/layers/use-modal-dismiss';
+import { isByPointer } from '../ui/is-by-pointer';
 import { shieldFromSecondPress } from '../ui/second-press';
 import styles from './SidebarSectionsMenu.module.css';
 
@@ -96,11 +97,15 @@ function OpenMenu({ menu, triggerRef, onClose }: OpenMenuProps) {
   });
   useEffect(() => {
     const handlePress = (event: Event) => closeByPress(event);
-    // Voice control only clicks.
-    const signs = ['pointerdown', 'click'];
-    for (const sign of signs) document.addEventListener(sign, handlePress, true);
+    // Voice control only clicks. A finger that leaves the menu clicks beside it, too, and presses nothing.
+    const handleClick = (event: MouseEvent) => {
+      if (!isByPointer({ nativeEvent: event })) closeByPress(event);
+    };
+    document.addEventListener('pointerdown', handlePress, true);
+    document.addEventListener('click', handleClick, true);
     return () => {
-      for (const sign of signs) document.removeEventListener(sign, handlePress, true);
+      document.removeEventListener('pointerdown', handlePress, true);
+      document.removeEventListener('click', handleClick, true);
     };
   }, []);
 

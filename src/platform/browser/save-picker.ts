@@ -19,7 +19,6 @@ export function clickDownloadLink(href: string, name: string): void {
   const link = document.createElement('a');
   link.href = href;
   link.download = name;
-  document.body.append(link);
+  // Outside the page, so that this does not count as a press by the user.
   link.click();
-  link.remove();
 }

@@ -204,10 +204,17 @@ test('a file is saved under its own name', async ({ openAs, service }) => {
 
   // In many offices, pages may not write into files.
   await page.evaluate(() => {
-    const showSaveFilePicker = () => Promise.reject(new DOMException('', 'NotAllowedError'));
+    const showSaveFilePicker = () =>
+      new Promise((_, reject) => addEventListener('refuse', () => reject(new DOMException('', 'NotAllowedError'))));
     Object.assign(window, { showSaveFilePicker });
   });
   const savedAgain = page.waitForEvent('download');
   await page.getByRole('button', { name: 'Скачать файл' }).click();
+  await page.getByRole('navigation', { name: 'Разделы' }).getByRole('button', { name: 'Меню' }).click();
+  const notes = page.getByRole('dialog', { name: 'Меню' }).getByRole('button', { name: 'Заметки' });
+  await expect(notes).toBeVisible();
+  await page.evaluate(() => dispatchEvent(new Event('refuse')));
   expect((await savedAgain).suggestedFilename()).toBe('Чертёж_ вывески_.pdf');
+  // For the menu, a download that begins by itself is no press elsewhere.
+  await notes.click();
 });

@@ -91,6 +91,7 @@ test('the menu of the sections closes when something else is pressed by voice', 
   const page = await openAs('olshansky');
   const menu = page.getByRole('dialog', { name: 'Меню' });
   await page.getByRole('navigation', { name: 'Разделы' }).getByRole('button', { name: 'Меню' }).click();
+  await pressAndLeave(page, menu.getByRole('button', { name: 'Заметки' }));
   await expect(menu).toBeVisible();
   await speak(row(page, 'Марина Снежина'));
   await expect(editor(page)).toBeFocused();
