@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { deleteChatFolder, renameChatFolder, sortChatFolders, toggleFolderHidden } from '../../chats/folders-api';
 import type { Chat, ChatFolder } from '../../core/records/chat';
 import { cn } from '../../ui/cn';
@@ -72,26 +72,26 @@ export function OwnFolders({ folders, chats, hiddenIds }: OwnFoldersProps) {
   );
 }
 
-/** Enter and leaving the field save a typed name. Escape drops it. */
+/** Saves a typed name when the field goes, unless Escape drops it. Voice control leaves it without a `blur`. */
 function FolderNameField({ folder, onEnd }: { folder: ChatFolder; onEnd: () => void }) {
   // Another device may change the name until the user types one.
   const [typed, setTyped] = useState<string | null>(null);
-  const isOver = useRef(false);
+  const isDropped = useRef(false);
   const field = useRef<HTMLInputElement>(null);
   useReturningFocus(field);
 
-  const end = (isKept: boolean) => {
-    if (isOver.current) return; // Escape removes the field, which also fires `blur`.
-    isOver.current = true;
-    onEnd();
+  const leave = useEffectEvent(() => {
     const name = typed?.trim();
-    if (isKept && name && name !== folder.name) void renameChatFolder(folder, name);
-  };
+    if (!isDropped.current && name && name !== folder.name) void renameChatFolder(folder, name);
+  });
+  useEffect(() => () => leave(), []);
+
   const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' && event.key !== 'Escape') return;
     event.preventDefault(); // Otherwise Escape would close the page.
     event.stopPropagation();
-    end(event.key === 'Enter');
+    isDropped.current = event.key === 'Escape';
+    onEnd();
   };
 
   return (
@@ -104,7 +104,7 @@ function FolderNameField({ folder, onEnd }: { folder: ChatFolder; onEnd: () => v
       fieldClassName={styles.name}
       value={typed ?? folder.name}
       onChange={({ target }) => setTyped(target.value)}
-      onBlur={() => end(true)}
+      onBlur={onEnd}
       onKeyDown={handleKeyDown}
     />
   );

@@ -28,10 +28,15 @@ export function TimePartField({ label, stepLabels, part, max, onChange, onStep }
     setTyped(null);
   };
 
+  const step = (direction: 1 | -1) => {
+    setTyped(null); // Voice control presses without leaving the field.
+    onStep(direction);
+  };
+
   const shown = part === null ? '' : padDatePart(part);
   return (
     <div className={styles.part}>
-      <IconBtn icon="chev-u" title={stepLabels.up} onClick={() => onStep(1)} />
+      <IconBtn icon="chev-u" title={stepLabels.up} onClick={() => step(1)} />
       <input
         className={styles.partField}
         value={typed ?? shown}
@@ -42,7 +47,7 @@ export function TimePartField({ label, stepLabels, part, max, onChange, onStep }
         onChange={(event) => handleType(event.target.value)}
         onBlur={handleBlur}
       />
-      <IconBtn icon="chev-d" title={stepLabels.down} onClick={() => onStep(-1)} />
+      <IconBtn icon="chev-d" title={stepLabels.down} onClick={() => step(-1)} />
     </div>
   );
 }

@@ -4,7 +4,7 @@
  */
 
 import type { Locator, Page } from '@playwright/test';
-import { button, editor, list, row } from '../support/app-parts.ts';
+import { button, editor, list, openChat, openSection, row } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 const speak = (control: Locator) => control.evaluate((element: HTMLElement) => element.click());
@@ -96,4 +96,32 @@ test('the menu of the sections closes when something else is pressed by voice', 
   await speak(row(page, 'Марина Снежина'));
   await expect(editor(page)).toBeFocused();
   await expect(menu).toHaveCount(0);
+});
+
+test('what is written in a field stays when voice control leaves it', async ({ openAs, service }) => {
+  await service.as('olshansky', 'POST /folders', { name: 'Семья' });
+  const page = await openAs('olshansky');
+  await openSection(page, 'folders');
+  await button(page, 'Переименовать «Работа»').click();
+  const name = page.getByRole('textbox', { name: 'Название папки' });
+  await name.fill('Мастерская');
+  await speak(button(page, 'Переименовать «Семья»'));
+  await expect(name).toHaveValue('Семья');
+  await name.fill('Дом');
+  await speak(page.getByRole('navigation', { name: 'Разделы' }).getByRole('button', { name: /^Чаты/ }));
+  await expect(list(page).getByRole('tab', { name: 'Мастерская' })).toBeVisible();
+  await expect(list(page).getByRole('tab', { name: 'Дом' })).toBeVisible();
+});
+
+test('a time that was typed follows voice control', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Глеб Осокин');
+  await editor(page).fill('Лодку спустим на воду');
+  await editor(page).press('ControlOrMeta+Enter');
+  const dialog = page.getByRole('dialog', { name: 'Запланировать отправку' });
+  await dialog.locator('[aria-current=date]').click();
+  const hours = dialog.getByRole('textbox', { name: 'Часы' });
+  await hours.fill('9');
+  await speak(button(page, 'Час +1'));
+  await expect(hours).toHaveValue('10');
 });
