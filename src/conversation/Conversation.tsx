@@ -16,7 +16,7 @@ import { type ConversationView, createConversationView } from './view/conversati
 import { ConversationFooter } from './ConversationFooter';
 import { ConversationOverlay } from './ConversationOverlay';
 import { EmptyConversationPlaceholder } from './EmptyConversationPlaceholder';
-import { jumpToMessage, type MessageNavigation } from './scroll/jump-to-message';
+import { endJump, jumpToMessage, type MessageNavigation } from './scroll/jump-to-message';
 import { ListNotes } from './list/ListNotes';
 import { LoadingPill } from './list/LoadingPill';
 import { backgroundProcessingMessageIds, useMediaStatusPolling } from './media-status-polling';
@@ -167,7 +167,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
         <NewestMessage view={view} chat={chat} messages={messages} />
         <LoadingPill view={view} isEmpty={messages.length === 0} />
         <DateFilterPlace view={view} />
-        <ScrollDownButton scroller={view.scroller} unread={isThreadOpen || topicId ? 0 : chat.unread} />
+        <ScrollDownButton view={view} unread={isThreadOpen || topicId ? 0 : chat.unread} />
       </div>
       <ConversationFooter
         chat={details}
@@ -192,9 +192,10 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
 }
 
 /** The reader's place in another topic means nothing in this one. */
-function showTopic({ history, scroller }: ConversationView, topicId: string | null): void {
-  history.selectTopic(topicId);
-  scroller.goTo(0);
+function showTopic(view: ConversationView, topicId: string | null): void {
+  endJump(view);
+  view.history.selectTopic(topicId);
+  view.scroller.goTo(0);
 }
 
 /** Whether this is a bot's chat without any messages, where "start" is the first thing to say. */

@@ -84,7 +84,7 @@ export function ConversationOverlay({ view, chat, onBack, onOpenUserProfile }: C
     case 'scheduled':
       return <ScheduledPanel chatId={chat.id} onClose={onClose} />;
     case 'dates':
-      return <DateFilterPanel dates={view.dates} onClose={onClose} />;
+      return <DateFilterPanel view={view} onClose={onClose} />;
     case 'settings':
       return (
         <GroupSettingsPanel

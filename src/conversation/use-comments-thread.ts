@@ -4,13 +4,12 @@ import { onAppEvent } from '../core/events';
 import { onMessagesRemoved, tellMessagesRemoved } from '../core/stores/removal-news';
 import { useBackHandler } from '../ui/hooks/use-back-handler';
 import { shieldFromSecondPress } from '../ui/second-press';
+import { closeComments, endJump } from './scroll/jump-to-message';
 import type { ConversationView } from './view/conversation-view';
 
 /** Opens the comments on a post on request. Returns the post whose comments are shown. */
-export function useCommentsThread(
-  { chatId, comments, state }: ConversationView,
-  initialPostId?: string,
-): string | null {
+export function useCommentsThread(view: ConversationView, initialPostId?: string): string | null {
+  const { chatId, comments, state } = view;
   const postId = useStore(comments.state, (thread) => thread.postId);
 
   useEffect(() => {
@@ -26,6 +25,7 @@ export function useCommentsThread(
       onAppEvent('chat-open-comments', ({ chatId: askedChatId, messageId }) => {
         if (String(askedChatId) !== chatId || !messageId) return;
         shieldFromSecondPress();
+        endJump(view);
         void comments.open(String(messageId));
       }),
       onMessagesRemoved((removal) => {
@@ -46,8 +46,8 @@ export function useCommentsThread(
       for (const stop of stops) stop();
       comments.close();
     };
-  }, [chatId, comments, state]);
+  }, [view, chatId, comments, state]);
 
-  useBackHandler(comments.close, { layer: 'pane', enabled: postId !== null });
+  useBackHandler(() => closeComments(view), { layer: 'pane', enabled: postId !== null });
   return postId;
 }

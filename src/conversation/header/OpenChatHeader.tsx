@@ -3,6 +3,7 @@ import { useStore } from 'zustand';
 import { isChatOfTwo, useIsCallBlocked } from '../../calls/start-call';
 import type { Chat } from '../../core/records/chat';
 import { menuPointBelow } from '../../ui/menu/context-menu-position';
+import { closeComments } from '../scroll/jump-to-message';
 import type { ConversationView } from '../view/conversation-view';
 import { toggleOverlay, toggleSearch, useConversationState } from '../view/conversation-state';
 import { beginCall } from './begin-call';
@@ -42,7 +43,7 @@ export const OpenChatHeader = memo(function OpenChatHeader(props: OpenChatHeader
       isInsideChat={isThreadOpen}
       selectedMsgs={selectedMsgs}
       exitSelectMode={() => view.state.setState({ selectedIds: null })}
-      onBack={isThreadOpen ? view.comments.close : onBack}
+      onBack={isThreadOpen ? () => closeComments(view) : onBack}
       onOpenProfile={props.onOpenProfile}
       beginCall={isChatOfTwo(chat) ? (kind) => void beginCall(chat, kind) : undefined}
       callBusy={isCallBlocked}

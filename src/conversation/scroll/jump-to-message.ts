@@ -24,7 +24,7 @@ interface JumpOptions {
 interface Jump {
   view: ConversationView;
   messageId: string;
-  /** False when the user has asked for another message meanwhile. */
+  /** False when the user has chosen something else meanwhile. */
   isWanted: () => boolean;
   /** Ends when the user types. */
   opening: AbortController;
@@ -43,19 +43,29 @@ export async function jumpToMessage(
   { removeMissingPin = false }: JumpOptions = {},
 ): Promise<void> {
   if (running.get(view)?.messageId === messageId) return;
+  endJump(view);
   const isWanted = () => running.get(view) === jump;
   const jump: Jump = { view, messageId, isWanted, opening: beginOpening({ takesKeys: false }) };
   running.set(view, jump);
-  view.state.setState({ jumpStatus: null });
   view.dates.clear();
   const result = await bringUp(jump);
   if (!jump.isWanted()) return;
+  endJump(view);
+  if (result === 'gone' && removeMissingPin) await unpin(view.chatId, messageId);
+  else if (result !== 'shown') showFailure(view, { messageId, status: result === 'gone' ? 'not-found' : result });
+}
+
+/** To be called when the user chooses to see something else. A jump that still loads would lead away from there. */
+export function endJump(view: ConversationView): void {
+  running.get(view)?.opening.abort();
   running.delete(view);
-  jump.opening.abort();
-  const hasLostPin = result === 'gone' && removeMissingPin;
-  if (result === 'shown' || hasLostPin) view.state.setState({ jumpStatus: null });
-  else showFailure(view, { messageId, status: result === 'gone' ? 'not-found' : result });
-  if (hasLostPin) await unpin(view.chatId, messageId);
+  view.state.setState({ jumpStatus: null });
+}
+
+/** Leads the user back to the channel's posts. */
+export function closeComments(view: ConversationView): void {
+  endJump(view);
+  view.comments.close();
 }
 
 /** Why a message cannot be shown: the service says that it was deleted, does not know it, or does not answer. */

@@ -2,14 +2,14 @@ import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { useStore } from 'zustand';
 import { onAppEvent } from '../../core/events';
 import type { ConversationView } from '../view/conversation-view';
-import { jumpToMessage, type MessageNavigation } from './jump-to-message';
+import { closeComments, endJump, jumpToMessage, type MessageNavigation } from './jump-to-message';
 
 /** How long an opening chat waits for the requested message. After that it shows its newest messages. */
 const LONGEST_WAIT_MS = 1000;
 
 /** Shows messages that other parts of the app ask for. */
 export function useMessageNavigation(view: ConversationView, navigation: MessageNavigation | null | undefined): void {
-  const { chatId, comments, history, scroller } = view;
+  const { chatId, history, scroller } = view;
   const historyReady = useStore(history.state, (state) => state.historyReady);
   const request = navigation?.chatId === chatId ? navigation : null;
   const handledId = useRef<number>(undefined);
@@ -35,15 +35,16 @@ export function useMessageNavigation(view: ConversationView, navigation: Message
   }, [view, scroller, request, historyReady]);
 
   useEffect(() => onAppEvent('chat-show-message', ({ messageId }) => void jumpToMessage(view, messageId)), [view]);
+  useEffect(() => () => endJump(view), [view]);
 
   useEffect(
     () =>
       onAppEvent('chat-show-newest', (request) => {
         if (request.chatId !== chatId) return;
-        comments.close();
+        closeComments(view);
         // The posts return to their former place first.
         setTimeout(() => scroller.goTo(0));
       }),
-    [chatId, comments, scroller],
+    [view, chatId, scroller],
   );
 }

@@ -7,12 +7,15 @@ import { useModalDismiss } from '../../ui/layers/use-modal-dismiss';
 import { useOutsidePress } from '../../ui/layers/use-outside-press';
 import { TCIcon } from '../../ui/look/TCIcon';
 import { useSecondPressShield } from '../../ui/second-press';
-import type { DateFilter, DayRange } from '../history/date-filter';
+import type { DayRange } from '../history/date-filter';
+import { endJump } from '../scroll/jump-to-message';
+import type { ConversationView } from '../view/conversation-view';
 import { MiniCalendar } from './MiniCalendar';
 import styles from './DateFilterPanel.module.css';
 
 /** Picks the days whose messages are shown. The messages load in the chat behind the panel. */
-export function DateFilterPanel({ dates, onClose }: { dates: DateFilter; onClose: () => void }) {
+export function DateFilterPanel({ view, onClose }: { view: ConversationView; onClose: () => void }) {
+  const { dates } = view;
   const panel = useRef<HTMLDivElement>(null);
   const outside = useOutsidePress(onClose);
   useModalDismiss(panel, onClose);
@@ -23,6 +26,7 @@ export function DateFilterPanel({ dates, onClose }: { dates: DateFilter; onClose
   const rangeStart = useStore(dates.state, (filter) => filter.rangeStart);
 
   const pick = (day: string) => {
+    endJump(view);
     if (dates.pickDay(day)) onClose();
   };
   const reset = () => {

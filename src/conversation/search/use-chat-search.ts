@@ -7,7 +7,7 @@ import type { Message } from '../../core/records/message';
 import { useChat } from '../../core/stores/chat-store';
 import { isNumericId } from '../../core/text/ids';
 import { useSettledValue } from '../../ui/hooks/use-settled-value';
-import { jumpToMessage, scrollToLoadedMessage } from '../scroll/jump-to-message';
+import { endJump, jumpToMessage, scrollToLoadedMessage } from '../scroll/jump-to-message';
 import { useConversationState } from '../view/conversation-state';
 import type { ConversationView } from '../view/conversation-view';
 
@@ -32,7 +32,9 @@ export function useChatSearch(view: ConversationView) {
   const [active, setActive] = useState({ words, id: localMatches[0] });
   if (active.words !== words) setActive({ words, id: localMatches[0] });
   const showFirst = useEffectEvent((isWanted: () => boolean) => {
-    if (active.id) void scrollToLoadedMessage(view, active.id, isWanted);
+    if (!active.id) return;
+    endJump(view);
+    void scrollToLoadedMessage(view, active.id, isWanted);
   });
   useEffect(() => {
     let isCurrent = true;

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
-import { composer, openGroup, record, rows, writeRecords } from './message-log.ts';
+import { composer, createTopic, openGroup, record, rows, writeRecords } from './message-log.ts';
 
 const field = (page: Page) => page.getByPlaceholder('Поиск в чате…');
 const count = (page: Page) => page.locator('search output');
@@ -167,4 +167,46 @@ test('a quoted message is not called missing while the service has too much to d
   await quote.click();
   // The quote itself also has these words.
   await expect(record(page, 1).first()).toBeInViewport();
+});
+
+test('a late answer does not take the reader away from what they have chosen since', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const topicId = await createTopic(service, chatId, 'Груши');
+  const ids = await writeRecords(service, 'anna', chatId, [1, 90]);
+  await writeRecords(service, 'anna', chatId, [91, 120], (number) => ({ body: `Запись ${number}.`, topicId }));
+  const { chat } = await service.as('anna', 'POST /chats/channel', { title: 'Сад', commentsEnabled: true });
+  const channelId = String((chat as { id: number }).id);
+  await service.as('anna', `POST /chats/${channelId}/members`, { memberIds: [Number(await service.idOf('igor'))] });
+  const postIds = await writeRecords(service, 'anna', channelId, [1, 90]);
+  await service.as('anna', `POST /chats/${chatId}/pins/${ids.get(1)}`, { pinned: true, scope: 'all' });
+  await service.as('anna', `POST /chats/${channelId}/pins/${postIds.get(1)}`, { pinned: true, scope: 'all' });
+
+  /** Presses the pinned message on a slow line, and something else before it has come. */
+  const changeMind = async (page: Page, choose: () => Promise<void>) => {
+    await service.disturb({ path: 'around=', delayMs: 60_000, times: 2 });
+    await page.getByRole('button', { name: /^Закреплённое/ }).click();
+    await page.waitForTimeout(300);
+    await choose();
+    await service.calm();
+    await service.letGo();
+    await page.waitForTimeout(700);
+  };
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await expect(record(page, 120)).toBeInViewport();
+  const pears = page.getByRole('button', { name: 'Груши', exact: true });
+  await changeMind(page, () => pears.click());
+  await expect(pears).toHaveAttribute('aria-pressed', 'true');
+  await expect(record(page, 120)).toBeInViewport();
+
+  await page.goto(`/m/${channelId}`);
+  await expect(record(page, 90)).toBeInViewport();
+  await page.keyboard.press('PageUp');
+  await changeMind(page, () => page.getByRole('button', { name: 'Прокрутить вниз' }).click());
+  await expect(record(page, 90)).toBeInViewport();
+  await changeMind(page, () => record(page, 90).getByRole('button', { name: 'комментари' }).click());
+  await expect(page.getByText('Напишите первый комментарий')).toBeVisible();
+  // The same press works again.
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: /^Закреплённое/ }).click();
+  await expect(record(page, 1)).toBeInViewport();
 });
