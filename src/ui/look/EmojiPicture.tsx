@@ -32,15 +32,13 @@ function PictureOfText({ emoji, size }: Required<EmojiPictureProps>) {
   const { image, isLoaded } = useFirstImage(emojiCode(emoji));
   return (
     <span
-      role="img"
-      aria-label={emoji}
       className={cn(styles.picture, size >= 32 && styles.large, isLoaded && styles.loaded)}
       style={{ width: size, height: size }}
     >
-      <span className={styles.text} style={{ fontSize: fontSizeToken(size) }}>
+      <span className={styles.text} style={{ fontSize: fontSizeToken(size) }} aria-hidden={image ? true : undefined}>
         {emoji}
       </span>
-      {image && <img {...image} alt="" draggable={false} className={styles.image} />}
+      {image && <img {...image} alt={emoji} draggable={false} className={styles.image} />}
     </span>
   );
 }

@@ -78,7 +78,7 @@ test.describe('with fingers', () => {
     const { row, calls } = await openMessages(page, { id: '1', text: 'Привет 👋' }, { id: '2', text: '🎉' });
     await row('1').getByText('Привет').tap();
     await expect.poll(calls).toEqual(['onContext 1']);
-    await row('2').getByRole('img').tap();
+    await row('2').getByText('🎉').tap();
     await expect.poll(calls).toEqual(['onContext 2']);
 
     await touch(row('1').getByText('Привет'), {});
