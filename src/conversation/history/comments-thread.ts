@@ -1,9 +1,12 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { useDraftsStore } from '../../composer/drafts-store';
+import { writingPlaceOf } from '../../composer/writing-place';
 import { errorStatus, messageOf } from '../../core/api/api-errors';
 import { fetchMessagesPage } from '../../core/api/message-pages';
 import type { Message } from '../../core/records/message';
 import { findMessage, messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { newestMessageId } from '../../core/text/ids';
+import { entryOf } from '../../core/text/values';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { fetchComments } from '../conversation-api';
 import type { ChatHistory } from './chat-history';
@@ -64,12 +67,18 @@ export function createCommentsThread(history: ChatHistory) {
       noteFailure(postId, error);
       // Comments that were loaded before stay open. New ones come with the connection.
       if (isCurrent() && loadedPostId !== postId) {
-        close();
+        if (!isInUse(postId)) close();
         const body = messageOf(error, 'Не удалось открыть комментарии');
         showInAppToast({ body, tone: 'error', chatId });
       }
     }
     if (isCurrent()) state.setState({ isLoading: false });
+  };
+
+  /** Whether the user may be reading or writing there. What they write next must not reach the whole channel. */
+  const isInUse = (postId: string): boolean => {
+    const draft = entryOf(useDraftsStore.getState().drafts, writingPlaceOf(chatId, { parentMessageId: postId }));
+    return Boolean(draft) || messages().length > 0;
   };
 
   /** Loads an old post together with the messages around it. */

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { emitAppEvent } from '../../core/events';
 import type { Message } from '../../core/records/message';
 import { useSwitch } from '../../core/stores/switches';
+import { isNumericId } from '../../core/text/ids';
 import { pluralRu } from '../../core/text/plural';
 import { Btn } from '../../ui/controls/Btn';
 import { cn } from '../../ui/cn';
@@ -138,6 +139,8 @@ function CommentsButton({ msg, chatId }: Pick<MessageTurnProps, 'msg' | 'chatId'
     <Btn
       size="sm"
       variant="secondary"
+      // The service does not know the post yet, so its comments could not be opened.
+      disabled={!isNumericId(msg.id)}
       className={styles.commentsButton}
       onClick={(event) => {
         event.stopPropagation();

@@ -139,6 +139,36 @@ test('who is writing below a post that somebody deletes keeps the words, and pub
   await expect(page.getByRole('blockquote')).toHaveText('Мой ответ');
 });
 
+test('a comment stays below its post, even if the post is slow and the other comments cannot be loaded', async ({
+  openAs,
+  service,
+}) => {
+  const { chat } = await service.as('vera', 'POST /chats/channel', { title: 'Прогулки', commentsEnabled: true });
+  const path = `/chats/${(chat as { id: number }).id}/messages`;
+  const page = await openAs('vera', { path: `/m/${(chat as { id: number }).id}` });
+  await service.disturb({ method: 'POST', path: `${path}$`, delayMs: 60_000, times: 9 });
+  await composer(page).fill('Запись 1.');
+  await composer(page).press('Enter');
+  const comments = record(page, 1).getByRole('button', { name: '0 комментариев' });
+  await expect(comments).toBeDisabled();
+  await service.calm();
+  await service.letGo();
+
+  await service.disturb({ path: '/comments', delayMs: 60_000, status: 500, message: 'Сбой', times: 9 });
+  await comments.click();
+  await composer(page).pressSequentially('Только');
+  await expect(async () => {
+    await service.letGo(); // The page asks again by another way.
+    await expect(page.getByText('Сбой')).toBeVisible({ timeout: 500 });
+  }).toPass();
+  await page.keyboard.type(' сюда');
+  await page.keyboard.press('Enter');
+  await expect(log(page).getByText('Только сюда')).toBeVisible();
+  await page.getByRole('button', { name: 'Назад' }).click();
+  await expect(record(page, 1).getByRole('button', { name: '1 комментарий' })).toBeVisible();
+  await expect(log(page).getByText('сюда')).toHaveCount(0);
+});
+
 test('comments opened by a link leave the posts unread, and closing them leads to their post', async ({
   openAs,
   service,
