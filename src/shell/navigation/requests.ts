@@ -30,7 +30,7 @@ const HANDLERS: Handlers = {
     backFromChat();
     switchRoute('chats');
   },
-  'chat-open-section': ({ section }) => openSection(section),
+  'chat-open-section': ({ section }) => void openSection(section),
   'chat-close-settings-detail': closeSettingsSection,
   'chat-notif-click': (notice) => void openNotifiedMessage(notice),
   'chat-open-channel-link': ({ url }) => void (url && handleLink(url)),
@@ -62,8 +62,8 @@ function openUser(userId: string): void {
   else openChatWith(userId);
 }
 
-function openSection(section?: string): void {
-  if (!hasScreen('settings') || (section && !hasSettingsPage(section))) return;
+async function openSection(section?: string): Promise<void> {
+  if (!hasScreen('settings') || (section && !hasSettingsPage(section)) || !(await uncoverPanes())) return;
   closeChat();
   openSettings(section);
 }

@@ -47,6 +47,18 @@ test('a press on an important message leads to its place, and its mark can be re
   }).toPass();
 });
 
+test('a hashtag in an important message opens the search of the chat in sight', async ({ openAs, service }) => {
+  const chatId = await openSaved(service, 'vera');
+  const { message } = await service.as('vera', `POST /chats/${chatId}/messages`, { body: 'Вёсла в сарае #лодка' });
+  const { id } = message as { id: number };
+  await service.as('vera', `POST /chats/${chatId}/important/${id}`, { important: true, scope: 'me' });
+  const page = await openAs('vera', { path: `/m/${chatId}` });
+  const panel = await openPanel(page, 'Важные сообщения');
+  await panel.getByText('#лодка').click();
+  await expect(panel).toHaveCount(0);
+  await expect(page.getByPlaceholder('Поиск в чате')).toHaveValue('#лодка');
+});
+
 test('a break of the line leaves the important messages where somebody reads them', async ({ openAs, service }) => {
   const chatId = await openSaved(service, 'vera');
   const ids = await writeRecords(service, 'vera', chatId, [1, 20]);

@@ -133,7 +133,11 @@ test('the list of notifications follows the settings, and an answer from there r
     notification: { title: 'Идёте завтра?', body: 'Сбор в десять' },
   });
   await expect.poll(async () => (await worker.shown()).map(({ title }) => title)).toContain('Идёте завтра?');
+  await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
+  await page.getByRole('button', { name: 'Сервисы' }).click();
+  await expect(page.getByRole('dialog', { name: 'Сервисы' })).toBeVisible();
   await worker.click('Идёте завтра?');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(page.getByText('Сбор в десять')).toBeVisible();
   await page.getByRole('button', { name: 'Отказаться' }).click();
   await expect(page.getByText('Не удалось выполнить действие')).toBeVisible();
