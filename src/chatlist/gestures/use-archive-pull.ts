@@ -1,6 +1,5 @@
 import { type MouseEvent, type PointerEvent, type RefObject, type TouchEvent, useRef, useState } from 'react';
-import { spendPress } from '../../core/user-acts';
-import { isSpent } from '../../ui/is-by-pointer';
+import { isByPointer } from '../../ui/is-by-pointer';
 
 /** A pull of this length shows the whole archive row. */
 const PULL_PX = 72;
@@ -31,6 +30,7 @@ export function useArchivePull({ list, isEnabled, hasTabs, onPage, isRowSwiped }
   const slide = useRef<HTMLDivElement>(null);
   const pullStart = useRef<Point>(null);
   const pageStart = useRef<number>(null);
+  const isDragged = useRef(false);
 
   const startPull = (point: Point) => {
     const canPull = isEnabled && (isRevealed || (list.current?.scrollTop ?? 0) <= 0);
@@ -79,6 +79,7 @@ export function useArchivePull({ list, isEnabled, hasTabs, onPage, isRowSwiped }
   };
 
   const handleListPointerDown = (event: PointerEvent) => {
+    isDragged.current = false;
     if (event.pointerType !== 'mouse' || event.button !== 0 || !startPull(pointOf(event))) return;
     const { style } = document.documentElement;
     const press = new AbortController();
@@ -92,13 +93,14 @@ export function useArchivePull({ list, isEnabled, hasTabs, onPage, isRowSwiped }
     style.userSelect = 'none';
     listen('pointermove', (point) => {
       followPull(point);
-      if (point.y - event.clientY > DRAG_PX || Math.abs(point.x - event.clientX) > DRAG_PX) spendPress();
+      isDragged.current ||= point.y - event.clientY > DRAG_PX || Math.abs(point.x - event.clientX) > DRAG_PX;
     });
     listen('pointerup', (point) => {
       endPull(point);
       finish();
     });
     listen('pointercancel', () => {
+      isDragged.current = false;
       handleListTouchCancel();
       finish();
     });
@@ -106,7 +108,7 @@ export function useArchivePull({ list, isEnabled, hasTabs, onPage, isRowSwiped }
 
   /** A drag ends with a click, which must not press the row below. */
   const handleListClick = (event: MouseEvent) => {
-    if (isSpent(event)) event.stopPropagation();
+    if (isDragged.current && isByPointer(event)) event.stopPropagation();
   };
 
   return {

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { editor, openChat } from '../support/app-parts.ts';
+import { editor, openChat, row } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 const message = (page: Page, text: string) => page.getByRole('log').getByText(text, { exact: true });
@@ -72,6 +72,16 @@ test('sending closes the emoji, and the field of a phone asks for the keyboard a
   await phone.getByTitle('Отправить').tap();
   await expect(phone.getByTitle('Скрыть')).toHaveCount(0);
   await expect(editor(phone)).not.toHaveAttribute('inputmode');
+});
+
+test('a press on the open chat in the list closes the emoji', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Марина Снежина');
+  const picker = page.getByTitle('Ржака');
+  await page.getByTitle('Эмодзи', { exact: true }).click();
+  await expect(picker).toBeVisible();
+  await row(page, 'Марина Снежина').click();
+  await expect(picker).toHaveCount(0);
 });
 
 test('keys edit the last message, and Escape ends one thing at a time', async ({ openAs }) => {
