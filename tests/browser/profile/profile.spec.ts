@@ -199,6 +199,8 @@ test('what was begun in the profile of a deleted chat does not reach the next ch
 
   const { chat } = await service.as('olga', 'POST /secret-chats', { userId: Number(igorId) });
   const secretId = (chat as { id: number }).id;
+  await expect(page.locator(`[data-chat-id="${secretId}"]`)).toBeVisible();
+  await page.waitForTimeout(500); // Until then, a press means the chat that stood there before.
   await page.locator(`[data-chat-id="${secretId}"]`).click();
   await page.getByRole('heading', { name: /Секретный чат/ }).click();
   await expect(profile.getByText('Сквозное шифрование')).toBeVisible();
