@@ -98,7 +98,7 @@ test.describe('with fingers', () => {
     // From now on, a tap anywhere on a message selects it.
     await row('1').getByRole('link').tap();
     await row('2').getByRole('button', { name: 'Завтра' }).tap();
-    await row('3').getByRole('slider').tap();
+    await row('3').getByRole('slider').tap({ force: true }); // The message takes the press.
     expect(await calls()).toEqual(['onSelect 1', 'onSelect 2', 'onSelect 3']);
     // In a selected message, a long press selects text.
     await touch(row('1').getByText('Первое'), { hold: 450 });
