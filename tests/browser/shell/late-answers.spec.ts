@@ -281,8 +281,8 @@ test('what is refused after its page was left is told, with the reason', async (
     const refusal = { path, status: 409, message: 'Сейчас нельзя', delayMs: 60_000 };
     for (const method of ['POST', 'PATCH', 'PUT']) await service.disturb({ ...refusal, method });
     await change();
-    await openSection('help');
-    await expect(page.getByRole('heading', { name: 'Помощь' })).toBeVisible();
+    await button(page, 'Лента').click();
+    await expect(page.getByRole('heading', { name: 'Лента' })).toBeVisible();
     const toast = page.getByTitle('Скрыть').filter({ hasText: title });
     await expect(async () => {
       await service.letGo();
