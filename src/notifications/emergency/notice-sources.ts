@@ -1,7 +1,8 @@
 /** Alerts and notices of the service that reach the page through its address or from the push worker. */
 
-import { emitAppEvent, onAppEvent } from '../../core/events';
+import { onAppEvent } from '../../core/events';
 import { goToPage } from '../../core/page-address';
+import { leadToChats } from '../lead-to-chats';
 import { takeHandedOver } from '../push-content/handed-over';
 import { bareAlertId } from '../push-content/push-data';
 import { showSystemNotice } from '../service-notices/shown-notice';
@@ -69,7 +70,7 @@ function showRecord(record: unknown): void {
   const notice = parseSystemNotification(record);
   if (!notice) return;
   showSystemNotice(notice);
-  emitAppEvent('chat-open-home');
+  leadToChats();
 }
 
 function parseJson(text: string): unknown {

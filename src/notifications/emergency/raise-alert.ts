@@ -1,4 +1,4 @@
-import { emitAppEvent } from '../../core/events';
+import { leadToChats } from '../lead-to-chats';
 import { isSameAlert, showAlert } from './alert-slot';
 import { isEmergencyDismissed } from './dismissed-alerts';
 import { type EmergencyAlert, parseEmergencyAlert } from './emergency-alert';
@@ -21,7 +21,7 @@ export function raiseAlert(record: unknown): boolean {
 export async function takeOver(alert: EmergencyAlert): Promise<void> {
   if (alert.mayBeOver && !(await isStillWanted(alert))) return;
   showAlert(alert);
-  emitAppEvent('chat-open-home');
+  leadToChats();
 }
 
 /** Asks the service. Without its answer, the alert counts as active. */

@@ -3,6 +3,7 @@ import { goToPage } from '../../core/page-address';
 import { decodePathPart } from '../../core/text/safe-path';
 import { requestOpenNotes } from '../../notes/notes-target';
 import { openExternalUrl } from '../../platform/browser/external-links';
+import { leadToChats } from '../lead-to-chats';
 import { isMessengerPage, notificationCommentPostId, reminderTargetOf } from '../push-content/notification-links';
 import type { PushData, PushMessage } from '../push-content/push-data';
 import { type PushedNotice, pushedNoticeOf } from '../push-content/push-records';
@@ -22,7 +23,7 @@ export function openPushedNotice(data: PushData, shown: PushMessage['notificatio
  */
 export function showPushedNotice(notice: PushedNotice): void {
   showSystemNotice(parseSystemNotification(notice));
-  emitAppEvent('chat-open-home');
+  leadToChats();
 }
 
 /** Opens a target that `noticeTarget` has accepted: pages of the app in this window, other addresses outside it. */
@@ -42,6 +43,6 @@ function openInMessenger(target: string): void {
   else if (chatId) {
     const parentMessageId = notificationCommentPostId({ parentMessageId: query.comments }) ?? undefined;
     emitAppEvent('chat-notif-click', { chatId, messageId: query.message, parentMessageId });
-  } else if (pathname === '/' || (place && !part)) emitAppEvent('chat-open-home');
+  } else if (pathname === '/' || (place && !part)) leadToChats();
   else goToPage(target);
 }

@@ -3,7 +3,6 @@
 import { type AppEventName, type AppEvents, emitAppEvent, onAppEvent } from '../../core/events';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { hasSettingsPage } from '../../settings/settings-pages';
-import { hasUnsavedText } from '../../ui/layers/covers';
 import { hasScreen } from '../screens';
 import { handleLink } from './handle-link';
 import { backFromChat, closeChat, followReplacedChat, openChat } from './open-chat';
@@ -25,8 +24,6 @@ const HANDLERS: Handlers = {
   'chat-open-user': ({ userId }) => userId && openUser(String(userId)),
   'chat-open-profile': ({ userId }) => userId && openUserProfile(String(userId)),
   'chat-open-home': () => {
-    // Alerts and notices appear above every page.
-    if (hasUnsavedText()) return;
     backFromChat();
     switchRoute('chats');
   },
