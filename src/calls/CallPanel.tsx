@@ -1,8 +1,9 @@
-import { type RefObject, useId, useLayoutEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { useLockStore } from '../auth/lock/lock-store';
+import { wasEnterLast } from '../core/user-acts';
 import { cn } from '../ui/cn';
 import { IconBtn } from '../ui/controls/IconBtn';
-import { nameHeir, titleOf } from '../ui/focus/lost-focus';
+import { isFocusFromMouse, nameHeir, titleOf } from '../ui/focus/lost-focus';
 import { useCover } from '../ui/layers/covers';
 import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
 import { useKeptFocus, useReturningFocus } from '../ui/layers/use-focus-inside';
@@ -32,6 +33,7 @@ export function CallPanel({ session, duration, playAudio, isFitted, onFit, onMin
   const panel = useRef<HTMLDivElement>(null);
   const isOver = isCallSessionOver(session);
   const focused = useFocusUntilEnd(panel, isOver);
+  useHiddenButtons(panel, isOver);
   const [nameId, statusId] = [useId(), useId()];
   const [isPickerOpen, setIsPickerOpen] = useState(false);
   const { remoteStream, remoteCameraEnabled, audioPlaybackBlocked, reset } = useCallStore();
@@ -151,6 +153,26 @@ function useFocusUntilEnd(panel: RefObject<HTMLDivElement | null>, isOver: boole
   }, [panel, isOver]);
   return focused;
 }
+
+/** Until the panel disappears, it hides what has the focus again. That gets what the user writes, but nobody means to press it. */
+function useHiddenButtons(panel: RefObject<HTMLDivElement | null>, isOver: boolean): void {
+  useEffect(() => {
+    if (!isOver) return;
+    const handleKeyDown = (event: KeyboardEvent) => {
+      const focused = document.activeElement;
+      const isPress = event.key === 'Enter' || event.key === ' ';
+      // What was pressed by mouse passes on the words, and Enter after them.
+      const isForWords = focused?.matches(TEXT_FIELDS) === true || (isFocusFromMouse() && !wasEnterLast());
+      if (!isPress || isForWords || panel.current?.contains(focused)) return;
+      event.preventDefault();
+      event.stopPropagation();
+    };
+    window.addEventListener('keydown', handleKeyDown, true);
+    return () => window.removeEventListener('keydown', handleKeyDown, true);
+  }, [panel, isOver]);
+}
+
+const TEXT_FIELDS = 'input, textarea, [contenteditable]';
 
 interface PanelKeysProps {
   /** Missing after the end. */

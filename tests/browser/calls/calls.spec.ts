@@ -220,6 +220,23 @@ test('whoever writes on after a call loses no letter, and sends nothing by a sec
   await writeOn();
 });
 
+test('after a call has been ended by keyboard, a second Enter does not press what lies below its panel', async ({
+  openAs,
+}) => {
+  const anna = await openAs('anna');
+  await row(anna, 'Лев Ольшанский').click();
+  const caller = anna.locator('.main-pane').getByRole('button', { name: 'Аудиозвонок' });
+  await anna.keyboard.press('Tab');
+  await caller.press('Enter');
+  await anna.getByRole('dialog').getByRole('button', { name: 'Аудиозвонок' }).press('Enter');
+  await button(anna, 'Завершить').press('Enter');
+  await expect(caller).toBeFocused();
+  await anna.keyboard.press('Enter');
+  await expect(anna.getByRole('dialog')).toHaveCount(0);
+  await caller.press('Enter');
+  await expect(anna.getByRole('dialog')).toBeVisible();
+});
+
 test('a call during which the app was locked leads the keyboard back to where it began', async ({ openAs }) => {
   const lev = await openAs('olshansky');
   const keypad = lev.getByRole('heading', { name: 'Введите код-пароль' });
