@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { endOpening } from '../../core/opening';
 import { onChatsLoaded } from '../../core/realtime/chat-list-loader';
 import type { Chat } from '../../core/records/chat';
-import { SAVED_PLACEHOLDER_CHAT_ID, userOfPlaceholder } from '../../core/records/chat-id';
+import { placeholderOf, SAVED_PLACEHOLDER_CHAT_ID, userOfPlaceholder } from '../../core/records/chat-id';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { isNumericId } from '../../core/text/ids';
 import { readShell, type ShellState, shownChatId, useShellStore } from '../shell-state';
@@ -22,7 +22,12 @@ export function useOpenChat(isSignedIn: boolean, isListLoading: boolean): void {
 
   // Whatever else the user was waiting for must not take this screen away.
   const route = useShellStore((state) => state.route);
-  useEffect(() => endOpening, [chatId, route]);
+  useEffect(
+    () => () => {
+      if (!hasGotId(chatId)) endOpening();
+    },
+    [chatId, route],
+  );
 
   useEffect(() => {
     if (isSignedIn && chatId && !isKnown && !isListLoading) void restoreChat(chatId);
@@ -36,6 +41,12 @@ export function useOpenChat(isSignedIn: boolean, isListLoading: boolean): void {
   }, [isSignedIn, placeholderUserId]);
 
   useEffect(() => onChatsLoaded(closeLostChat), []);
+}
+
+/** Whether the same chat is still on screen, and its first message has only given it another id. */
+function hasGotId(chatId: string | null): boolean {
+  const shown = findChat(shownChatId(readShell()) ?? '');
+  return shown !== undefined && shown.id !== chatId && placeholderOf(shown) === chatId;
 }
 
 /** The user may have lost a chat while the connection was down. The next list then lacks the chat. */

@@ -267,6 +267,24 @@ test('"back" ends what still opens, and leaves the chat below it open', async ({
   }
 });
 
+test('what opens slowly still opens when the other person writes first in the open chat', async ({
+  openAs,
+  service,
+}) => {
+  const [pavelId, glebId] = await Promise.all([service.idOf('pavel'), service.idOf('gleb')]);
+  const page = await openAs('pavel', { path: `/m/peer:${glebId}` });
+  await service.disturb({ path: '^/handles', delayMs: 60_000 });
+  await editor(page).fill('Спрошу у @vera');
+  await service.disturb({ method: 'POST', path: '/chats/private$', login: 'pavel', delayMs: 60_000 });
+  await editor(page).press('Enter');
+  await article(page, 'Спрошу').getByRole('link').click();
+  const { chat } = await service.as('gleb', 'POST /chats/private', { userId: Number(pavelId) });
+  await service.as('gleb', `POST /chats/${(chat as { id: number }).id}/messages`, { body: 'Лодку берёте?' });
+  await expect(article(page, 'Лодку берёте?')).toBeVisible();
+  await service.letGo();
+  await expect(page.getByRole('complementary', { name: /^Профиль/ })).toBeVisible();
+});
+
 test('a link opens with its first answer, however often it is pressed meanwhile', async ({ openAs, service }) => {
   const { chat } = await service.as('vera', 'POST /chats/channel', {
     title: 'Прибой',
