@@ -10,7 +10,7 @@ import { isUnreadable } from '../../core/secret/cipher';
 import { findAgain, findChat, findMessage, useChatStore } from '../../core/stores/chat-store';
 import { isNumericId } from '../../core/text/ids';
 import { untilDecided } from '../../message/unsaved-edits';
-import { materializePendingChat } from '../../composer/sending/real-chat';
+import { findCreated, materializePendingChat } from '../../composer/sending/real-chat';
 import { sendConversationMessage } from '../../composer/sending/send-conversation-message';
 import { fetchContextPage } from '../history/history-pages';
 
@@ -22,7 +22,8 @@ export interface ForwardRequest {
 
 /** Forwards to one chat and returns its id. The id is new when the chat was created for this. */
 export async function forwardTo(target: Chat, asked: ForwardRequest, hideSender: boolean): Promise<string> {
-  const { chatId } = asked;
+  // The first message to somebody may have created its chat meanwhile.
+  const chatId = findCreated(useChatStore.getState().chats, asked.chatId)?.id ?? asked.chatId;
   const request = { chatId, messageIds: asked.messageIds.map((id) => findAgain(chatId, id)?.id ?? id) };
   if (!request.messageIds.every(isNumericId)) throw new Error('Сообщение ещё не отправлено');
   const isSecret = target.kind === 'secret' || findChat(chatId)?.kind === 'secret';

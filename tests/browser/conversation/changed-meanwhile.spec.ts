@@ -61,6 +61,24 @@ test('a message that goes out while the user chooses a chat for it is forwarded'
   await expect(dialog(page).getByText('Отправлено: 1')).toBeAttached();
 });
 
+test('the first message to somebody is forwarded, although it creates its chat meanwhile', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('pavel', { path: `/m/peer:${await service.idOf('gleb')}` });
+  await service.disturb({ method: 'POST', path: '/chats/private$', delayMs: 60_000 });
+  await composer(page).fill('Запись 1.');
+  await composer(page).press('Enter');
+  await record(page, 1).click({ button: 'right' });
+  await choose(page, 'Переслать');
+  await expect(dialog(page)).toBeVisible();
+  await service.letGo();
+  await expect(page).toHaveURL(/\/m\/\d+$/);
+  await expect(page.locator('[data-msg-id^="pending-"]')).toHaveCount(0);
+  await dialog(page).getByRole('button', { name: 'Лев Ольшанский' }).click();
+  await expect(dialog(page).getByText('Отправлено: 1')).toBeAttached();
+});
+
 test('a message that another device corrects while its menu is open is edited as it stands now', async ({
   openAs,
   service,
