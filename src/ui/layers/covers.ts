@@ -22,6 +22,9 @@ const addCover = (cover: Cover) => {
 
 const isHidden = ({ covers }: { covers: readonly Cover[] }): boolean => covers.some(({ isWhole }) => isWhole);
 
+/** Whether anything lies above the panes. The component updates with that. */
+export const useIsCovered = (): boolean => useCovers(({ covers }) => covers.length > 0);
+
 export const isPageHidden = (): boolean => isHidden(useCovers.getState());
 
 /** Calls the listener when the panes disappear below something or come back. Returns a function that stops it. */

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { article, editor, openChat } from '../support/app-parts.ts';
+import { article, editor, openChat, row } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 /** Sends a picture over a slow connection: the code that stores its message is still loading. */
@@ -210,6 +210,21 @@ test('a link that should have no card gets none at the second attempt to send it
     return (messages as Record<string, unknown>[]).find(({ body }) => body === text);
   };
   await expect.poll(stored).toMatchObject({ linkPreviewDisabled: true });
+});
+
+test('the address of a link stays in its dialog when the other person writes first', async ({ openAs, service }) => {
+  const page = await openAs('igor', { path: `/m/peer:${await service.idOf('gleb')}` });
+  await editor(page).fill('афиша');
+  await editor(page).press('Control+a');
+  await page.getByTitle('Добавить ссылку').click();
+  await page.getByLabel('Адрес').fill('https://chat.example/poster');
+  const { chat } = await service.as('gleb', 'POST /chats/private', { userId: Number(await service.idOf('igor')) });
+  const first = { body: 'Едем в субботу?', clientId: 'pending-gleb' };
+  await service.as('gleb', `POST /chats/${(chat as { id: number }).id}/messages`, first);
+  await expect(row(page, 'Глеб Осокин')).toBeVisible();
+  await page.getByRole('button', { name: 'Добавить', exact: true }).click();
+  await expect(article(page, 'Едем в субботу?')).toBeVisible();
+  await expect(editor(page)).toHaveValue('[афиша](https://chat.example/poster)');
 });
 
 test('how a link and an album should look belongs to them alone, also after a look into another chat', async ({
