@@ -1,5 +1,5 @@
 import type { MouseEvent, PointerEvent } from 'react';
-import { isPressSpent, spendPress } from '../../core/user-acts';
+import { spendPress } from '../../core/user-acts';
 import { useLongPress } from '../../ui/hooks/use-long-press';
 import { isSpent } from '../../ui/is-by-pointer';
 import type { Sticker } from '../sticker-urls';
@@ -27,7 +27,7 @@ export function StickerCell({ sticker, isLost, onPick, onPreview, onResult }: St
   };
   const handlePointerEnd = () => {
     handlers.onPointerUp();
-    if (isPressSpent()) setTimeout(() => onPreview?.(null), PREVIEW_END_MS);
+    setTimeout(() => onPreview?.(null), PREVIEW_END_MS);
   };
   const handleClick = (event: MouseEvent) => {
     // The click after a long press picks nothing.

@@ -129,6 +129,9 @@ test('on a phone, stickers are files of the app, and a long press shows a large 
   const touchPoints = [{ x: x + 20, y: y + 20 }];
   await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints });
   await expect(page.getByRole('img', { name: 'Просмотр стикера' })).toBeVisible();
+  // A second finger touches the screen by chance.
+  const bothPoints = [...touchPoints, { x: 200, y: 300 }];
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: bothPoints });
   await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
   await expect(page.getByRole('img', { name: 'Просмотр стикера' })).toBeHidden();
   await expect(page.getByTitle('Скрыть')).toBeVisible();
