@@ -1,10 +1,10 @@
 import { emitAppEvent } from '../core/events';
-import { hasUnsavedText } from '../ui/layers/covers';
+import { closeCovers } from '../ui/layers/covers';
 
 /**
- * Opens the chat list for an alert or a notice. These appear above every page, so the user also sees them where something
- * unsaved would be lost, and stays there.
+ * Opens the chat list for an alert or a notice, and closes what lies over it. They appear above every page, so where something
+ * unsaved would be lost, the user stays and sees them there.
  */
 export function leadToChats(): void {
-  if (!hasUnsavedText()) emitAppEvent('chat-open-home');
+  if (closeCovers()) emitAppEvent('chat-open-home');
 }

@@ -73,9 +73,6 @@ export function useUnsavedForm(isUnsaved: boolean): void {
   }, [isUnsaved]);
 }
 
-/** Whether something that the user has written would be lost. */
-export const hasUnsavedText = (): boolean => useCovers.getState().covers.some(({ isWritten }) => isWritten);
-
 /** Closes them from above, down to one with a text that would be lost. Returns whether none is left. */
 export function closeCovers({ withTexts = false } = {}): boolean {
   const { covers } = useCovers.getState();

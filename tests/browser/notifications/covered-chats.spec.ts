@@ -176,14 +176,26 @@ test('menus, forms and the scanner give way to a notified chat, and nothing begu
   await shell.pressBack();
 
   await shell.pressBack();
-  await row(page, 'Марина Снежина').click();
-  await button(page, 'Записать голос').click();
-  await expect(page.getByText('0:01', { exact: true })).toBeVisible();
+  const record = async (name: string) => {
+    await row(page, name).click();
+    await button(page, 'Записать голос').click();
+    await expect(page.getByText('0:01', { exact: true })).toBeVisible();
+  };
+  const expectVoice = async (name: string) => {
+    await row(page, name).click();
+    await expect(page.getByRole('list', { name: 'Вложения' })).toContainText('Голос');
+    await shell.pressBack();
+  };
+  await record('Марина Снежина');
   await shell.tapPush({ id: 'voice', data: { type: 'message', chatId, messageId: '1' } });
   await expect(message(page, `Весть ${count}.`)).toBeInViewport();
   await shell.pressBack();
-  await row(page, 'Марина Снежина').click();
-  await expect(page.getByRole('list', { name: 'Вложения' })).toContainText('Голос');
+  await expectVoice('Марина Снежина');
+  // A notice without a target leads to the list of chats.
+  await record('Анна Вересова');
+  await shell.tapPush({ id: 'notice', data: { type: 'system_notification', title: 'Новости', body: 'Всё хорошо' } });
+  await button(page, 'Понятно').click();
+  await expectVoice('Анна Вересова');
 });
 
 test('the settings of a channel give way to a person in its statistics, and from each page to a notification', async ({
