@@ -17,6 +17,12 @@ interface TimePartFieldProps {
 /** The hours or the minutes of a time: a field for two digits, and a button for each direction. */
 export function TimePartField({ label, stepLabels, part, max, onChange, onStep }: TimePartFieldProps) {
   const [typed, setTyped] = useState<string | null>(null);
+  const [seen, setSeen] = useState({ part, typed });
+  if (part !== seen.part || typed !== seen.typed) {
+    setSeen({ part, typed });
+    // Voice control presses other controls without leaving the field.
+    if (typed === seen.typed) setTyped(null);
+  }
 
   const handleType = (text: string) => {
     const digits = text.replace(/\D/g, '').slice(0, 2);
@@ -28,15 +34,10 @@ export function TimePartField({ label, stepLabels, part, max, onChange, onStep }
     setTyped(null);
   };
 
-  const step = (direction: 1 | -1) => {
-    setTyped(null); // Voice control presses without leaving the field.
-    onStep(direction);
-  };
-
   const shown = part === null ? '' : padDatePart(part);
   return (
     <div className={styles.part}>
-      <IconBtn icon="chev-u" title={stepLabels.up} onClick={() => step(1)} />
+      <IconBtn icon="chev-u" title={stepLabels.up} onClick={() => onStep(1)} />
       <input
         className={styles.partField}
         value={typed ?? shown}
@@ -47,7 +48,7 @@ export function TimePartField({ label, stepLabels, part, max, onChange, onStep }
         onChange={(event) => handleType(event.target.value)}
         onBlur={handleBlur}
       />
-      <IconBtn icon="chev-d" title={stepLabels.down} onClick={() => step(-1)} />
+      <IconBtn icon="chev-d" title={stepLabels.down} onClick={() => onStep(-1)} />
     </div>
   );
 }

@@ -4,7 +4,7 @@
  */
 
 import type { Locator, Page } from '@playwright/test';
-import { button, editor, list, openChat, openSection, row } from '../support/app-parts.ts';
+import { button, editor, list, openSection, row } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 const speak = (control: Locator) => control.evaluate((element: HTMLElement) => element.click());
@@ -115,13 +115,19 @@ test('what is written in a field stays when voice control leaves it', async ({ o
 
 test('a time that was typed follows voice control', async ({ openAs }) => {
   const page = await openAs('olshansky');
-  await openChat(page, 'Глеб Осокин');
-  await editor(page).fill('Лодку спустим на воду');
-  await editor(page).press('ControlOrMeta+Enter');
-  const dialog = page.getByRole('dialog', { name: 'Запланировать отправку' });
+  const navigation = page.getByRole('navigation', { name: 'Разделы' });
+  await navigation.getByRole('button', { name: 'Меню' }).click();
+  await page.getByRole('dialog', { name: 'Меню' }).getByRole('button', { name: 'Календарь' }).click();
+  await page.getByTitle('Создать напоминание').click();
+  const dialog = page.getByRole('dialog', { name: 'Новое напоминание' });
   await dialog.locator('[aria-current=date]').click();
   const hours = dialog.getByRole('textbox', { name: 'Часы' });
-  await hours.fill('9');
+  await hours.fill('14');
   await speak(button(page, 'Час +1'));
-  await expect(hours).toHaveValue('10');
+  await expect(hours).toHaveValue('15');
+  await hours.fill('14');
+  await speak(button(page, 'Завтра, 09:00'));
+  await expect(hours).toHaveValue('09');
+  await dialog.getByRole('textbox', { name: 'Название' }).click();
+  await expect(hours).toHaveValue('09');
 });
