@@ -149,9 +149,12 @@ function List<T>({ tools, keys, items, keyOf, onSelect, first = 0, hasPairs, chi
   const active = Math.min(marked, items.length - 1);
   useImperativeHandle(keys, () => ({
     move: (step) => {
+      if (items.length === 0) return false;
       const from = Math.max(active, step === 1 ? -1 : 0);
-      if (items.length > 0) setMarked((from + step + items.length) % items.length);
-      return items.length > 0;
+      const next = (from + step + items.length) % items.length;
+      setMarked(next);
+      document.getElementById(`${id}${next}`)?.scrollIntoView({ block: 'nearest' });
+      return true;
     },
     select: () => {
       const item = items[active];
@@ -159,11 +162,11 @@ function List<T>({ tools, keys, items, keyOf, onSelect, first = 0, hasPairs, chi
       return item !== undefined;
     },
   }));
-  useMarkedOption(tools.field, items[active] ? `${id}${active}` : null);
+  useSpokenOption(tools.field, items[active] ? `${id}${active}` : null);
   if (items.length === 0) return null;
 
   return (
-    <div role="listbox" aria-label="Подсказки" className={cn(styles.list, hasPairs && styles.pairs)}>
+    <div ref={showMarked} role="listbox" aria-label="Подсказки" className={cn(styles.list, hasPairs && styles.pairs)}>
       {items.map((item, index) => (
         <button
           key={keyOf(item)}
@@ -189,15 +192,16 @@ function List<T>({ tools, keys, items, keyOf, onSelect, first = 0, hasPairs, chi
   );
 }
 
-/** The text keeps the focus, so it tells screen readers which suggestion is marked. The list scrolls to it. */
-function useMarkedOption({ ref }: TextField, optionId: string | null): void {
+/** For a list that has just opened. Later, only keys scroll it: what the mouse or a finger marks must not move away from there. */
+function showMarked(list: HTMLElement | null): void {
+  list?.querySelector('[aria-selected=true]')?.scrollIntoView({ block: 'nearest' });
+}
+
+/** The text keeps the focus, so it tells screen readers which suggestion is marked. */
+function useSpokenOption({ ref }: TextField, optionId: string | null): void {
   useEffect(() => {
     const editor = ref.current;
-    if (!optionId) return;
-    editor?.setAttribute('aria-activedescendant', optionId);
-    const option = document.getElementById(optionId);
-    // What the mouse marks is in sight, and must not move away from it.
-    if (!option?.matches(':hover')) option?.scrollIntoView({ block: 'nearest' });
+    if (optionId) editor?.setAttribute('aria-activedescendant', optionId);
     return () => editor?.removeAttribute('aria-activedescendant');
   }, [ref, optionId]);
 }

@@ -64,6 +64,11 @@ test('a long list of suggestions scrolls to the one that a key marks', async ({ 
   await expect(option('/r7')).toBeInViewport({ ratio: 1 });
   await page.keyboard.press('ArrowDown');
   await expect(option('/r0')).toBeInViewport({ ratio: 1 });
+
+  // A finger that scrolls the list marks what lies under it. That must not move away.
+  await option('/r7').dispatchEvent('pointermove');
+  await expect(option('/r7')).toHaveAttribute('aria-selected', 'true');
+  await expect(option('/r0')).toBeInViewport({ ratio: 1 });
 });
 
 test('a suggestion can be chosen by a tool that only clicks, and by mouse just once', async ({ openAs }) => {
