@@ -67,7 +67,7 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
 
   const handleBubblePointerDown = (event: PointerEvent) => {
     const { target, pointerType, clientX, clientY } = event;
-    Object.assign(press.current, { x: clientX, y: clientY, isLong: false });
+    Object.assign(press.current, { x: clientX, y: clientY, isLong: false, isDoubleTap: false });
     if (pointerType !== 'touch' || isInteractiveTarget(target)) return;
     clearTimeout(timers.current.press);
     const isText = isSelectableTextTarget(target);

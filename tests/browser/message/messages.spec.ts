@@ -81,10 +81,17 @@ test.describe('with fingers', () => {
     await row('2').getByText('🎉').tap();
     await expect.poll(calls).toEqual(['onContext 2']);
 
+    // A message that loses its reaction gets smaller, so the second click goes elsewhere.
+    await page.evaluate(() => {
+      let clicks = 0;
+      window.addEventListener('click', (click) => (clicks += 1) === 2 && click.stopPropagation(), true);
+    });
     await touch(row('1').getByText('Привет'), {});
     await touch(row('1').getByText('Привет'), {});
     await page.waitForTimeout(400);
     expect(await calls()).toEqual(['onQuickReact 1']);
+    await row('1').getByText('Привет').tap();
+    await expect.poll(calls).toEqual(['onContext 1']);
   });
 
   test('a long press selects a message and does nothing else', async ({ page }) => {
