@@ -1,6 +1,7 @@
 import { useStore } from 'zustand';
 import { Counter } from '../../ui/controls/Counter';
 import { TCIcon } from '../../ui/look/TCIcon';
+import { shielded } from '../../ui/second-press';
 import { endJump } from '../scroll/jump-to-message';
 import type { ConversationView } from '../view/conversation-view';
 import styles from './ListOverlays.module.css';
@@ -12,10 +13,11 @@ export function ScrollDownButton({ view, unread }: { view: ConversationView; unr
   const newCount = useStore(scroller.state, (state) => state.newCount);
   const count = Math.max(unread, newCount);
   if (isAtBottom) return null;
-  const scrollDown = () => {
+  // The second press of a double click would stop the messages on their way.
+  const scrollDown = shielded(() => {
     endJump(view);
     scroller.goTo(0, { smooth: true });
-  };
+  });
   return (
     <button type="button" aria-label="Прокрутить вниз" className={styles.scrollDown} onClick={scrollDown}>
       <TCIcon name="chev-d" size={22} />

@@ -71,8 +71,9 @@ test('on the way to the end, messages may grow, and the reader may turn back', a
   await page.mouse.wheel(0, -2000);
   await expect(down(page)).toBeVisible();
   await page.evaluate(() => document.documentElement.style.setProperty('--motion', '60s', 'important'));
-  await down(page).click();
+  await down(page).dblclick();
   await expect(down(page)).toHaveCount(0);
+  expect(await distanceFromEnd(page)).toBe(0);
   await page.mouse.wheel(0, -100);
   await expect.poll(() => distanceFromEnd(page)).toBeGreaterThan(400);
   await expect(down(page)).toBeVisible();
