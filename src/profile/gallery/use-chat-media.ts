@@ -1,7 +1,9 @@
 import { type InfiniteData, useInfiniteQuery } from '@tanstack/react-query';
 import { useCallback, useEffect, useState } from 'react';
 import { ownKey } from '../../core/api/query-client';
+import { findMessage } from '../../core/stores/chat-store';
 import { onMessagesRemoved, type Removal } from '../../core/stores/removal-news';
+import { afterRemoval } from '../../core/stores/remove-while';
 import { isNumericId } from '../../core/text/ids';
 import { type ChatMediaItem, type ChatMediaPage, getChatMedia } from './media-gallery-api';
 import type { MediaGalleryKind } from './media-gallery-tabs';
@@ -29,8 +31,12 @@ function useRemovals(chatId: string): readonly Removal[] {
   const [removals, setRemovals] = useState<readonly Removal[]>([]);
   useEffect(
     () =>
-      onMessagesRemoved((removal) => {
-        if (removal.chatId === chatId) setRemovals((known) => [...known, removal]);
+      onMessagesRemoved(async (removal) => {
+        if (removal.chatId !== chatId) return;
+        // The service may keep what the user deletes here.
+        await Promise.all(removal.messageIds?.map(afterRemoval) ?? []);
+        const messageIds = removal.messageIds?.filter((id) => !findMessage(chatId, id));
+        setRemovals((known) => [...known, { chatId, messageIds }]);
       }),
     [chatId],
   );

@@ -195,9 +195,19 @@ test('a photo that its author deletes takes its menu along, and leaves the galle
   const profile = page.getByRole('complementary', { name: /^Профиль/ });
   await profile.getByRole('button', { name: 'Медиа, файлы и ссылки' }).click();
   const photo = profile.getByRole('button', { name: /^Берег на закате/ });
+  const more = page.getByRole('button', { name: 'Дополнительные действия' });
+  const remove = page.getByRole('menuitem', { name: 'Удалить' });
   await photo.click();
-  await page.getByRole('button', { name: 'Дополнительные действия' }).click();
-  await expect(page.getByRole('menuitem', { name: 'Удалить' })).toBeVisible();
+  await more.click();
+  await remove.click();
+  await service.disturb({ method: 'DELETE', path: '^/messages', status: 500, times: 9 });
+  await page.getByRole('button', { name: 'Удалить', exact: true }).click();
+  await expect(page.getByText('Сбой по заказу теста')).toBeVisible();
+  await service.calm();
+  // The service has kept it.
+  await photo.click();
+  await more.click();
+  await expect(remove).toBeVisible();
 
   const messageId = await message(page, 'марка с котом').getAttribute('data-msg-id');
   await service.as('anna', `DELETE /messages/${messageId}?scope=all`);
