@@ -5,6 +5,7 @@ import { safeAppPath } from '../../core/text/safe-path';
 import { firstTruthyOf, toNumber, toText } from '../../core/text/values';
 import { requestOpenNotes } from '../../notes/notes-target';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
+import { uncoverPanes } from '../../ui/layers/uncover-panes';
 import { useNotifHistory } from '../notif-history';
 import { requestNotificationAction } from '../notifications-api';
 import {
@@ -100,8 +101,12 @@ function navigate(block: InteractiveNotification, action: NotificationAction = {
   } else if (screen === 'notes' || route.startsWith('/notes')) {
     requestOpenNotes(reminderTargetOf(extra));
   } else if (screen === 'settings' || route.startsWith('/settings')) {
-    emitAppEvent('chat-open-section', { section: route.split(/[/?#]/)[2] || undefined });
+    void openSettings(route.split(/[/?#]/)[2] || undefined);
   } else if (path) {
     openNoticeTarget(path);
   }
+}
+
+async function openSettings(section?: string): Promise<void> {
+  if (await uncoverPanes()) emitAppEvent('chat-open-section', { section });
 }

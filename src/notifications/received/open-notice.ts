@@ -3,6 +3,7 @@ import { goToPage } from '../../core/page-address';
 import { decodePathPart } from '../../core/text/safe-path';
 import { requestOpenNotes } from '../../notes/notes-target';
 import { openExternalUrl } from '../../platform/browser/external-links';
+import { uncoverPanes } from '../../ui/layers/uncover-panes';
 import { leadToChats } from '../lead-to-chats';
 import { isMessengerPage, notificationCommentPostId, reminderTargetOf } from '../push-content/notification-links';
 import type { PushData, PushMessage } from '../push-content/push-data';
@@ -43,6 +44,10 @@ function openInMessenger(target: string): void {
   else if (chatId) {
     const parentMessageId = notificationCommentPostId({ parentMessageId: query.comments }) ?? undefined;
     emitAppEvent('chat-notif-click', { chatId, messageId: query.message, parentMessageId });
-  } else if (pathname === '/' || (place && !part)) leadToChats();
+  } else if (pathname === '/' || (place && !part)) void openHome();
   else goToPage(target);
+}
+
+async function openHome(): Promise<void> {
+  if (await uncoverPanes()) emitAppEvent('chat-open-home');
 }

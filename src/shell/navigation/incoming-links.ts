@@ -5,9 +5,9 @@ import { startBurstPoll } from '../../core/burst-poll';
 import { getLaunchUrl, onUrlOpen } from '../../platform/browser/app-state';
 import { readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
 import { consumeNativePendingDeepLink } from '../../platform/phone/pending-items';
+import { uncoverPanes } from '../../ui/layers/uncover-panes';
 import { whenSignedIn } from '../shell-state';
 import { handleLink } from './handle-link';
-import { uncoverPanes } from './uncover-panes';
 
 const LAST_LAUNCH_KEY = 'chat:last-launch-link';
 

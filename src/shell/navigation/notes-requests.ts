@@ -7,11 +7,11 @@ import {
   readPendingNotesTarget,
 } from '../../notes/notes-target';
 import { readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
+import { uncoverPanes } from '../../ui/layers/uncover-panes';
 import { hasScreen } from '../screens';
 import { whenSignedIn } from '../shell-state';
 import { showAddress } from './address';
 import { openNotes } from './routes';
-import { uncoverPanes } from './uncover-panes';
 
 /** Opens the notes for a reminder or an invite, also for one in the address or from before the page was ready. */
 export function watchNotesRequests(): () => void {

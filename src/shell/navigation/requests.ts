@@ -3,6 +3,7 @@
 import { type AppEventName, type AppEvents, emitAppEvent, onAppEvent } from '../../core/events';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { hasSettingsPage } from '../../settings/settings-pages';
+import { uncoverPanes } from '../../ui/layers/uncover-panes';
 import { hasScreen } from '../screens';
 import { handleLink } from './handle-link';
 import { backFromChat, closeChat, followReplacedChat, openChat } from './open-chat';
@@ -12,7 +13,6 @@ import { openChatWith } from './open-person';
 import { openUserProfile } from './open-profile';
 import { switchRoute } from './routes';
 import { closeSettingsSection, openSettings } from './settings-section';
-import { uncoverPanes } from './uncover-panes';
 
 type Handlers = { [Name in AppEventName]?: (detail: AppEvents[Name]) => void };
 
@@ -27,7 +27,7 @@ const HANDLERS: Handlers = {
     backFromChat();
     switchRoute('chats');
   },
-  'chat-open-section': ({ section }) => void openSection(section),
+  'chat-open-section': ({ section }) => openSection(section),
   'chat-close-settings-detail': closeSettingsSection,
   'chat-notif-click': (notice) => void openNotifiedMessage(notice),
   'chat-open-channel-link': ({ url }) => void (url && handleLink(url)),
@@ -59,8 +59,8 @@ function openUser(userId: string): void {
   else openChatWith(userId);
 }
 
-async function openSection(section?: string): Promise<void> {
-  if (!hasScreen('settings') || (section && !hasSettingsPage(section)) || !(await uncoverPanes())) return;
+function openSection(section?: string): void {
+  if (!hasScreen('settings') || (section && !hasSettingsPage(section))) return;
   closeChat();
   openSettings(section);
 }

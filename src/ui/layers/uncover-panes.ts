@@ -1,7 +1,7 @@
 import { endOpening } from '../../core/opening';
 import { pause } from '../../platform/browser/pause';
-import { confirmAction } from '../../ui/layers/confirm-action';
-import { closeCovers } from '../../ui/layers/covers';
+import { confirmAction } from './confirm-action';
+import { closeCovers } from './covers';
 
 /**
  * Closes the dialogs and viewers that would hide what a notification or a link from outside opens. Asks the user before
