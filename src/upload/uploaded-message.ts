@@ -3,7 +3,7 @@
 import { buildOptimisticMessage } from '../composer/sending/optimistic-message';
 import type { OutboxEntry } from '../composer/sending/outbox';
 import type { Attachment, Message } from '../core/records/message';
-import { findChat, useChatStore } from '../core/stores/chat-store';
+import { findAgain, findChat, findMessage, useChatStore } from '../core/stores/chat-store';
 import {
   aggregateUploadStatus,
   findUploadMessage,
@@ -15,9 +15,7 @@ import {
 /** Adds a waiting message to its chat. Does nothing if the message is already there or the chat is missing. */
 export function ensureOptimisticVisible(record: UploadMessageRecord): void {
   const { clientMessageId, chatId } = record;
-  const chat = findChat(chatId);
-  const isShown = chat?.messages?.some(({ id, clientId }) => id === clientMessageId || clientId === clientMessageId);
-  if (!chat || isShown) return;
+  if (!findChat(chatId) || findAgain(chatId, clientMessageId)) return;
   useChatStore.getState().addMessage(chatId, { ...buildMessage(record), ...marksOf(record) });
 }
 
@@ -26,7 +24,7 @@ export function syncMessageUploadStatus(clientMessageId: string): void {
   const record = findUploadMessage(clientMessageId);
   if (!record || uploadsOf(record).length === 0) return;
   const marks = marksOf(record);
-  const shown = findShown(record);
+  const shown = findMessage(record.chatId, clientMessageId);
   const isSame = shown?.uploadStatus === marks.uploadStatus && shown?.failed === marks.failed;
   if (!isSame) useChatStore.getState().patchMessage(record.chatId, clientMessageId, marks);
 }
@@ -88,6 +86,3 @@ function marksOf(record: UploadMessageRecord): Partial<Message> {
   const failed = ['paused', 'failed', 'cancelled'].includes(uploadStatus);
   return { uploadStatus, failed, pending: !failed, status: failed ? 'failed' : 'sent' };
 }
-
-const findShown = ({ chatId, clientMessageId }: UploadMessageRecord): Message | undefined =>
-  findChat(chatId)?.messages?.find(({ id }) => id === clientMessageId);

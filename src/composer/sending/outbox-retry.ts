@@ -2,7 +2,7 @@
 
 import { isAppOnline } from '../../core/api/online';
 import { isPlaceholderId } from '../../core/records/chat-id';
-import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { findAgain, findChat, useChatStore } from '../../core/stores/chat-store';
 import { isHeld, waitUntilFree } from '../../platform/browser/page-locks';
 import { buildOptimisticMessage } from './optimistic-message';
 import {
@@ -46,11 +46,9 @@ async function dropIfScheduled(entry: OutboxEntry): Promise<void> {
 
 /** Shows an entry of the signed-in user as a failed message, unless its chat already has the message. */
 function showFailedOutboxMessage(entry: OutboxEntry): void {
-  const chat = findChat(entry.chatId);
-  if (!chat || !isCurrentUserRecord(entry)) return;
-  const isShown = chat.messages?.some(({ id, clientId }) => id === entry.clientId || clientId === entry.clientId);
-  if (isShown) return;
-  useChatStore.getState().addMessage(chat.id, { ...buildOptimisticMessage(entry), ...FAILED_MARKS });
+  const { chatId, clientId } = entry;
+  if (!findChat(chatId) || !isCurrentUserRecord(entry) || findAgain(chatId, clientId)) return;
+  useChatStore.getState().addMessage(chatId, { ...buildOptimisticMessage(entry), ...FAILED_MARKS });
 }
 
 /** Marks a failed message as being sent, and sends it again. */

@@ -15,7 +15,7 @@ import { type Moment, moment } from '../../core/moment';
 import type { Chat } from '../../core/records/chat';
 import type { Attachment } from '../../core/records/message';
 import { decryptSecretPreview } from '../../core/secret/prepare-messages';
-import { messagesOf } from '../../core/stores/chat-store';
+import { findAgain } from '../../core/stores/chat-store';
 import { compareMessageIds } from '../../core/text/ids';
 import { asRecord, listIn, recordsOf, toText } from '../../core/text/values';
 import { withRefreshToken } from '../../location/stored-shares';
@@ -135,7 +135,7 @@ async function buildRequest(entry: OutboxEntry): Promise<Record<string, unknown>
 
 /** The answered message may have been unsent itself. By now the service has given it an id. */
 function findServerId(chatId: string, messageId: string | undefined): number | undefined {
-  const answered = messagesOf(chatId).find(({ clientId }) => clientId && clientId === messageId);
+  const answered = messageId ? findAgain(chatId, messageId) : undefined;
   return Number(answered?.id ?? messageId) || undefined;
 }
 

@@ -208,10 +208,7 @@ export const messagesOf = (chatId: string): readonly Message[] => findChat(chatI
 export const findMessage = (chatId: string, messageId: string): Message | undefined =>
   messagesOf(chatId).find(({ id }) => id === messageId);
 
-/**
- * What has become of a loaded message since somebody has kept its id: the service gives it another one when it is sent. To be
- * asked when the user presses something that was opened for a message.
- */
+/** What has become of a loaded message since somebody has kept its id: the service gives it another one when it is sent. */
 export const findAgain = (chatId: string, keptId: string): Message | undefined =>
   findMessage(chatId, keptId) ??
   (isNumericId(keptId) ? undefined : messagesOf(chatId).find(({ clientId }) => clientId === keptId));
