@@ -46,7 +46,7 @@ export const isSimulated = ({ pointerType, pressure }: PointerEvent): boolean =>
  */
 export const isKeyboardInUse = (): boolean => isByKey;
 
-/** Whether Enter was pressed since the last press of the mouse or the screen. The present press counts when it ends. */
+/** Whether the last press was Enter, and not another key, the mouse or the screen. The present press counts when it ends. */
 export const wasEnterLast = (): boolean => isByEnter;
 
 /** Follows the user from now on. To be called once on every page, before the first rendering. */
@@ -62,6 +62,7 @@ export function watchUser(): void {
   listen('pointerup', (event) => void (release = event));
   listen('keydown', ({ key }) => {
     if (MOVING_KEYS.test(key)) isByKey = true;
+    if (key !== 'Enter') isByEnter = false;
     showFocus(key);
     if (key === 'Escape') endOpening();
   });

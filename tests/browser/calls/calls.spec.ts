@@ -218,6 +218,15 @@ test('whoever writes on after a call loses no letter, and sends nothing by a sec
   await button(lev, 'Завершить').click();
   await expect(status(anna)).toHaveText('Звонок завершён');
   await writeOn();
+
+  // After another key, Enter is no second one.
+  await anna.keyboard.press('Enter');
+  await editor(anna).fill('Second');
+  await ring();
+  await anna.keyboard.press('Escape');
+  await expect(editor(anna)).toBeFocused();
+  await anna.keyboard.press('Enter');
+  await expect(editor(anna)).toHaveValue('');
 });
 
 test('after a call has been ended by keyboard, a second Enter does not press what lies below its panel', async ({
