@@ -33,10 +33,11 @@ function useRemovals(chatId: string): readonly Removal[] {
     () =>
       onMessagesRemoved(async (removal) => {
         if (removal.chatId !== chatId) return;
+        setRemovals((known) => [...known, removal]);
         // The service may keep what the user deletes here.
         await Promise.all(removal.messageIds?.map(afterRemoval) ?? []);
         const messageIds = removal.messageIds?.filter((id) => !findMessage(chatId, id));
-        setRemovals((known) => [...known, { chatId, messageIds }]);
+        setRemovals((known) => known.map((other) => (other === removal ? { chatId, messageIds } : other)));
       }),
     [chatId],
   );

@@ -200,8 +200,12 @@ test('a photo that its author deletes takes its menu along, and leaves the galle
   await photo.click();
   await more.click();
   await remove.click();
-  await service.disturb({ method: 'DELETE', path: '^/messages', status: 500, times: 9 });
+  const refusal = { method: 'DELETE', path: '^/messages', status: 500 };
+  await service.disturb({ ...refusal, delayMs: 60_000 });
+  await service.disturb({ ...refusal, times: 9 });
   await page.getByRole('button', { name: 'Удалить', exact: true }).click();
+  await expect(photo).toHaveCount(0);
+  await service.letGo();
   await expect(page.getByText('Сбой по заказу теста')).toBeVisible();
   await service.calm();
   // The service has kept it.
