@@ -3,6 +3,7 @@ import type { Chat } from '../core/records/chat';
 import { placeholderOf } from '../core/records/chat-id';
 import { entryOf } from '../core/text/values';
 import { readLocalValue, storeLocalValue } from '../platform/browser/local-storage';
+import { movePendingAttachments } from './attaching/trays';
 import { sendDraft, useDraftsStore } from './drafts-store';
 import type { TextField } from './use-text-field';
 
@@ -81,11 +82,13 @@ export function useComposerDraft({ chat, placeId, field, isEditing, onTaken }: D
   return { noteChange, handOver, giveBack, append, show };
 }
 
-/** The chat's draft. It includes the draft from before the first message, when the chat had another id. */
+/** The chat's draft. It includes the draft and the files from before the first message, when the chat had another id. */
 function takeDraft(chat: Chat, placeId: string): string | undefined {
   const { drafts, setDraft } = useDraftsStore.getState();
   const formerId = placeholderOf(chat);
-  const former = formerId && formerId !== placeId && chat.id === placeId && entryOf(drafts, formerId);
+  if (!formerId || formerId === placeId || chat.id !== placeId) return entryOf(drafts, placeId);
+  movePendingAttachments(formerId, chat.id);
+  const former = entryOf(drafts, formerId);
   if (!former) return entryOf(drafts, placeId);
   const both = [entryOf(drafts, chat.id), former].filter(Boolean).join('\n');
   setDraft(formerId, '');

@@ -227,6 +227,27 @@ test('the address of a link stays in its dialog when the other person writes fir
   await expect(editor(page)).toHaveValue('[афиша](https://chat.example/poster)');
 });
 
+test('a file that waits in an empty chat is still there when the other person has written first', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('igor', { path: `/m/peer:${await service.idOf('gleb')}` });
+  await page.getByRole('button', { name: 'Прикрепить' }).click();
+  await page.locator('input[type=file]').last().setInputFiles('service/demo/files/photos/sea.webp');
+  const files = page.getByRole('list', { name: 'Вложения' });
+  await expect(files).toBeVisible();
+  await openChat(page, 'Лев Ольшанский');
+  await expect(files).toHaveCount(0);
+  const { chat } = await service.as('gleb', 'POST /chats/private', { userId: Number(await service.idOf('igor')) });
+  const first = { body: 'Едем в субботу?', clientId: 'pending-gleb' };
+  await service.as('gleb', `POST /chats/${(chat as { id: number }).id}/messages`, first);
+  await expect(row(page, 'Глеб Осокин')).toBeVisible();
+  await page.waitForTimeout(500); // Until then, a press means the chat that stood there before.
+  await openChat(page, 'Глеб Осокин');
+  await expect(article(page, 'Едем в субботу?')).toBeVisible();
+  await expect(files).toBeVisible();
+});
+
 test('how a link and an album should look belongs to them alone, also after a look into another chat', async ({
   openAs,
   service,
