@@ -1,4 +1,5 @@
-import { leadToChats } from '../lead-to-chats';
+import { emitAppEvent } from '../../core/events';
+import { isCovered } from '../../ui/layers/covers';
 import { isSameAlert, showAlert } from './alert-slot';
 import { isEmergencyDismissed } from './dismissed-alerts';
 import { type EmergencyAlert, parseEmergencyAlert } from './emergency-alert';
@@ -21,7 +22,8 @@ export function raiseAlert(record: unknown): boolean {
 export async function takeOver(alert: EmergencyAlert): Promise<void> {
   if (alert.mayBeOver && !(await isStillWanted(alert))) return;
   showAlert(alert);
-  leadToChats();
+  // Nobody has asked for the alert, so a dialog or a recording goes on below it.
+  if (!isCovered()) emitAppEvent('chat-open-home');
 }
 
 /** Asks the service. Without its answer, the alert counts as active. */

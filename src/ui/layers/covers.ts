@@ -22,8 +22,13 @@ const addCover = (cover: Cover) => {
 
 const isHidden = ({ covers }: { covers: readonly Cover[] }): boolean => covers.some(({ isWhole }) => isWhole);
 
-/** Whether anything lies above the panes. The component updates with that. */
-export const useIsCovered = (): boolean => useCovers(({ covers }) => covers.length > 0);
+const hasCovers = ({ covers }: { covers: readonly Cover[] }): boolean => covers.length > 0;
+
+/** Whether anything lies above the panes, or goes on there that would be lost. */
+export const isCovered = (): boolean => hasCovers(useCovers.getState());
+
+/** The same for components. The component updates with that. */
+export const useIsCovered = (): boolean => useCovers(hasCovers);
 
 export const isPageHidden = (): boolean => isHidden(useCovers.getState());
 
