@@ -198,6 +198,32 @@ test('menus, forms and the scanner give way to a notified chat, and nothing begu
   await expectVoice('Анна Вересова');
 });
 
+test('an alert that comes by itself leaves a recording and a dialog where they are', async ({
+  openShellAs,
+  service,
+}) => {
+  const { page, shell } = await openShellAs('olshansky');
+  const recipientId = await service.idOf('olshansky');
+  await service.as('olshansky', 'PUT /privacy', { emergencyAlertsVisibility: 'everyone' });
+  const raise = async (title: string) => {
+    const request = { recipientId, requestId: title, templateId: 'other', title, description: 'Нужен насос' };
+    const { alert } = (await service.as('vera', 'POST /emergency-alerts', request)) as { alert: { id: string } };
+    await shell.receivePush({ id: title, data: { ...alert, alertId: alert.id, recipientUserId: recipientId } });
+    await page.waitForTimeout(500); // Long enough to lead elsewhere.
+    await button(page, 'Отключить тревогу').click();
+  };
+  await row(page, 'Анна Вересова').click();
+  await button(page, 'Записать голос').click();
+  await expect(page.getByText('0:01', { exact: true })).toBeVisible();
+  await raise('Пробита лодка');
+  await button(page, 'Отменить запись').click();
+
+  await button(page, 'Прикрепить').click();
+  await button(page, 'Опрос').click();
+  await raise('Лодка тонет');
+  await expect(page.getByRole('dialog', { name: 'Новый опрос' })).toBeVisible();
+});
+
 test('the settings of a channel give way to a person in its statistics, and from each page to a notification', async ({
   openShellAs,
 }) => {
