@@ -163,7 +163,9 @@ function useHiddenButtons(panel: RefObject<HTMLDivElement | null>, isOver: boole
       const isPress = event.key === 'Enter' || event.key === ' ';
       // What was pressed by mouse passes on the words, and Enter after them.
       const isForWords = focused?.matches(TEXT_FIELDS) === true || (isFocusFromMouse() && !wasEnterLast());
-      if (!isPress || isForWords || panel.current?.contains(focused)) return;
+      const isBelow =
+        focused && (panel.current?.compareDocumentPosition(focused) ?? 0) & Node.DOCUMENT_POSITION_PRECEDING;
+      if (!isPress || isForWords || !isBelow) return;
       event.preventDefault();
       event.stopPropagation();
     };
