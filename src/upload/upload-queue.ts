@@ -60,7 +60,7 @@ export const uploadQueue = {
     void withRestored(id, (queue) => queue.removeUpload(id));
   },
 
-  /** Cancels all waiting uploads of a chat. */
+  /** Cancels all waiting uploads of a chat, and the answers that wait for them. */
   cancelChat(chatId: string): void {
     if (hasUploads()) void withQueue((queue) => queue.cancelChatUploads(chatId));
   },

@@ -2,6 +2,7 @@
 
 import { useChatStore } from '../../core/stores/chat-store';
 import { holdAlone, waitUntilFree } from '../../platform/browser/page-locks';
+import { lineFor } from './answered-files';
 import { isOutboxDiscarded } from './cancelled-messages';
 import {
   findOutboxEntry,
@@ -64,7 +65,8 @@ async function sendOutboxMessage(entry: OutboxEntry, { toastOnError }: { toastOn
     // The first message to a person creates the chat.
     const chatId = await resolveRealChatId(entry.chatId, { isWanted });
     if (chatId) placed = { ...entry, chatId };
-    const sent = chatId && (await tryInTurn(chatId, { attempt: () => postMessage(placed), isWanted }));
+    const turn = { attempt: () => postMessage(placed), isWanted };
+    const sent = chatId && (await tryInTurn(await lineFor(placed, isWanted), turn));
     if (sent && !isCancelled()) {
       if (sent === 'deleted') forgetMessage(placed);
       else await confirmMessage(placed, sent);
