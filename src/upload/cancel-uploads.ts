@@ -1,7 +1,5 @@
 /** Cancels uploads on this device and on the service. */
 
-import { waitingAnswers } from '../composer/sending/answered-files';
-import { findOutboxEntry } from '../composer/sending/outbox';
 import { discardOutboxMessage } from '../composer/sending/withdrawals';
 import { cleanupUploadedMedia } from '../core/api/media-cleanup';
 import { useChatStore } from '../core/stores/chat-store';
@@ -29,9 +27,8 @@ export function removeUpload(id: string): void {
   else giveUp(record);
 }
 
-/** Cancels all waiting uploads of a chat, and the answers that wait for them. */
+/** Cancels all waiting uploads of a chat. */
 export function cancelChatUploads(chatId: string): void {
-  for (const id of waitingAnswers) if (findOutboxEntry(id)?.chatId === chatId) discardOutboxMessage(id);
   for (const record of Object.values(useUploadStore.getState().messages)) {
     if (record.chatId === chatId && !record.finalizedAt) giveUp(record);
   }

@@ -60,7 +60,7 @@ export const uploadQueue = {
     void withRestored(id, (queue) => queue.removeUpload(id));
   },
 
-  /** Cancels all waiting uploads of a chat, and the answers that wait for them. */
+  /** Cancels all waiting uploads of a chat. */
   cancelChat(chatId: string): void {
     if (hasUploads()) void withQueue((queue) => queue.cancelChatUploads(chatId));
   },

@@ -3,7 +3,6 @@
 import { isAppOnline } from '../../core/api/online';
 import { isPlaceholderId } from '../../core/records/chat-id';
 import { findAgain, findChat, useChatStore } from '../../core/stores/chat-store';
-import { isNumericId } from '../../core/text/ids';
 import { isHeld, waitUntilFree } from '../../platform/browser/page-locks';
 import { buildOptimisticMessage } from './optimistic-message';
 import {
@@ -74,9 +73,6 @@ async function retryInOrder(): Promise<void> {
   await mergeStoredOutbox();
   for (const entry of listIdleEntries()) {
     if (!isAppOnline() || !wantsAutoRetry()) return;
-    if (!entry.autoRetry || !isCurrentUserRecord(entry)) continue;
-    const sending = resendOutboxMessage(entry, { toastOnError: false });
-    // An answer to an unsent message may have to wait for it. The later messages do not.
-    if (!entry.replyToId || isNumericId(entry.replyToId)) await sending;
+    if (entry.autoRetry && isCurrentUserRecord(entry)) await resendOutboxMessage(entry, { toastOnError: false });
   }
 }

@@ -2,7 +2,6 @@
 
 import { useChatStore } from '../../core/stores/chat-store';
 import { holdAlone, waitUntilFree } from '../../platform/browser/page-locks';
-import { lineFor } from './answered-files';
 import { isOutboxDiscarded } from './cancelled-messages';
 import {
   findOutboxEntry,
@@ -65,8 +64,7 @@ async function sendOutboxMessage(entry: OutboxEntry, { toastOnError }: { toastOn
     // The first message to a person creates the chat.
     const chatId = await resolveRealChatId(entry.chatId, { isWanted });
     if (chatId) placed = { ...entry, chatId };
-    const turn = { attempt: () => postMessage(placed), isWanted };
-    const sent = chatId && (await tryInTurn(await lineFor(placed, isWanted), turn));
+    const sent = chatId && (await tryInTurn(chatId, { attempt: () => postMessage(placed), isWanted }));
     if (sent && !isCancelled()) {
       if (sent === 'deleted') forgetMessage(placed);
       else await confirmMessage(placed, sent);

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { ApiError } from '../../core/api/api-errors';
 import { apiFetch } from '../../core/api/api-fetch';
 import { type SocketRequestOptions, socketApiRequest } from '../../core/api/socket-request';
-import { emitAppEvent, onAppEvent } from '../../core/events';
+import { onAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
 import { transformMessage } from '../../core/records/transform-message';
 import { encryptForPeer } from '../../core/secret/cipher';
@@ -220,60 +220,6 @@ describe('a cancelled message', () => {
     request.mockImplementation(async (call) => store(call));
     await vi.advanceTimersByTimeAsync(5000);
     expect([await sending, postedTexts(), texts(), listOutbox()]).toEqual([false, ['ой'], [], []]);
-  });
-});
-
-describe('an answer to a photo that is still being uploaded', () => {
-  const photo = { id: 'pending-1-photo', clientId: 'pending-1-photo', body: 'Причал', senderId: ME };
-  const answer = (text: string, replyToId: string) => sendConversationMessage('7', { text, replyToId });
-  const answered = () => posted().map(({ body }) => [body?.body, body?.replyToId]);
-
-  beforeEach(() => useChatStore.getState().addMessage('7', { ...transformMessage(photo, ME), pending: true }));
-
-  test('arrives after it, and no other message waits', async () => {
-    useSettingsStore.setState({ settings: { extendedSettings: { autoRetryFailedMessages: true } } });
-    const left = { chatId: '7', attachments: [], useGroup: true, myId: ME, autoRetry: true };
-    await persistOutboxRecord({ ...left, clientId: 'pending-2', text: 'Узнаёшь?', replyToId: photo.id });
-    await persistOutboxRecord({ ...left, clientId: 'pending-3', text: 'Ты дома?' });
-    await retryFailedOutboxMessages();
-    const sending = answer('Это в Сосновой', 'pending-2');
-    await write('Звоню');
-    expect(postedTexts()).toEqual(['Ты дома?', 'Звоню']);
-
-    useChatStore.getState().replaceMessage('7', photo.id, transformMessage({ ...photo, id: 90 }, ME));
-    await sending;
-    const [, , first, second] = answered();
-    expect([first, second]).toEqual([
-      ['Узнаёшь?', 90],
-      ['Это в Сосновой', lastId - 1],
-    ]);
-  });
-
-  test.each([
-    { end: 'its upload fails', act: () => useChatStore.getState().patchMessage('7', photo.id, { pending: false }) },
-    { end: 'it is cancelled', act: () => useChatStore.getState().removeMessage('7', photo.id) },
-    { end: 'the user leaves the app', act: () => emitAppEvent('chat-app-pause') },
-  ])('goes out at once when $end', async ({ act }) => {
-    const sending = answer('Узнаёшь?', photo.id);
-    await write('Звоню');
-    act();
-    expect(await sending).toBe(true);
-    expect(answered()).toEqual([
-      ['Звоню', undefined],
-      ['Узнаёшь?', undefined],
-    ]);
-  });
-
-  test('does not go into a chat that is being deleted', async () => {
-    const sending = answer('Узнаёшь?', photo.id);
-    await write('Звоню');
-    const { chats } = useChatStore.getState();
-    useChatStore.setState({ chats: [] });
-    await new Promise((resolve) => setTimeout(resolve));
-    expect(postedTexts()).toEqual(['Звоню']);
-    // The service has refused that. The page loads the messages anew.
-    useChatStore.setState({ chats: chats.map((chat) => ({ ...chat, messages: undefined })) });
-    expect(await sending).toBe(true);
   });
 });
 

@@ -32,10 +32,10 @@ const lines = new Map<string, Line>();
 
 /**
  * Waits for the earlier messages, and then tries up to ten times. Each pause is one second longer than the last.
- * Returns null when the message is no longer wanted. Each chat has its line, and so has a message that must not wait.
+ * Returns null when the message is no longer wanted.
  */
-export async function tryInTurn<T>(lineId: string, turn: Turn<T>): Promise<T | null> {
-  const line = lines.get(lineId) ?? { places: new Set(), end: Promise.resolve() };
+export async function tryInTurn<T>(chatId: string, turn: Turn<T>): Promise<T | null> {
+  const line = lines.get(chatId) ?? { places: new Set(), end: Promise.resolve() };
   const place = newPlace();
   const before = line.end;
   let leave = () => {};
@@ -43,13 +43,13 @@ export async function tryInTurn<T>(lineId: string, turn: Turn<T>): Promise<T | n
     leave = resolve;
   });
   line.places.add(place);
-  lines.set(lineId, line);
+  lines.set(chatId, line);
   try {
     await before;
     return await tryRepeatedly(line, place, turn, leave);
   } finally {
     line.places.delete(place);
-    if (line.places.size === 0) lines.delete(lineId);
+    if (line.places.size === 0) lines.delete(chatId);
     leave();
   }
 }

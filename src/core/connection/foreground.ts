@@ -5,8 +5,7 @@ export function setAppActive(active: boolean): void {
   isAppActive = active;
 }
 
-/** Whether the app is in front and visible. On a computer, the user may be working in another window. */
-export const isAppShown = (): boolean => isAppActive && document.visibilityState === 'visible';
-
-/** Whether the user is looking at the app: it is shown and focused. */
-export const isPageForeground = (): boolean => isAppShown() && document.hasFocus();
+/** Whether the user is looking at the app: the app is in front, visible and focused. */
+export function isPageForeground(): boolean {
+  return isAppActive && document.visibilityState === 'visible' && document.hasFocus();
+}

@@ -199,39 +199,6 @@ test('the viewer and an answer stay with the user’s own photo while it is bein
   await expect(page.getByRole('button', { name: 'Отменить ответ' })).toBeVisible();
 });
 
-test('answers to one’s own photo arrive after it, but do not wait for it when the page closes', async ({
-  openAs,
-  service,
-}) => {
-  const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
-  await openChat(anna, 'Лев Ольшанский');
-  await openChat(lev, 'Анна Вересова');
-  const answerOwnPhoto = async (caption: string, answers: string[]) => {
-    await service.disturb(HOLD);
-    await sendFiles(lev, caption, [photo('ferry')]);
-    for (const text of answers) {
-      await article(lev, caption).first().click({ button: 'right' });
-      await lev.getByRole('menuitem', { name: 'Ответить' }).click();
-      await editor(lev).fill(text);
-      await editor(lev).press('Enter');
-    }
-    await editor(lev).fill('Ты дома?');
-    await editor(lev).press('Enter');
-    await expect(article(anna, 'Ты дома?').last()).toBeVisible();
-    for (const text of answers) await expect(article(anna, text)).toHaveCount(0);
-  };
-  await answerOwnPhoto('Наш причал', ['Узнаёшь?']);
-  await service.calm();
-  await service.letGo();
-  await expect(article(anna, 'Узнаёшь?')).toContainText('Наш причал');
-
-  await answerOwnPhoto('Старый катер', ['На ходу', 'Продаю']);
-  await lev.reload();
-  for (const page of [anna, lev])
-    for (const text of ['На ходу', 'Продаю']) await expect(article(page, text)).toHaveCount(1);
-  await expect(lev.getByRole('button', { name: 'Повторить', exact: true })).toHaveCount(1);
-});
-
 test('after a reload, the user is asked again for a file that was too large to store', async ({ openAs, service }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Ольга Лунина');
