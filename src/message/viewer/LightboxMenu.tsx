@@ -41,7 +41,10 @@ export function LightboxMenu({ point, item, details, view, download, toggleFullS
   if (hasFullScreen()) items.push({ icon: 'maximize', label: 'На весь экран', onClick: toggleFullScreen });
   const place = viewed ? { chatId: viewed.chat.id, messageId: viewed.message.id } : { chatId, messageId };
   if (place.chatId && place.messageId) items.push(openItem(place.chatId, place.messageId));
-  if (viewed) items.push({ icon: 'send', label: 'Переслать', onClick: () => forwardViewedMessage(viewed) });
+  if (viewed) {
+    const forward = () => void forwardViewedMessage(viewed, details.caption);
+    items.push({ icon: 'send', label: 'Переслать', onClick: forward });
+  }
   if (isZoomable(item)) {
     items.push({ icon: 'rotate', label: 'Повернуть', onClick: view.turnLeft });
     if (canReset) items.push({ icon: 'zoom-in', label: 'Исходный размер', onClick: view.reset });

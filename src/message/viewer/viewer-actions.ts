@@ -4,6 +4,7 @@ import { emitAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
 import { findMessage } from '../../core/stores/chat-store';
+import { previewText } from '../../core/text/preview-text';
 import { confirmAction } from '../../ui/layers/confirm-action';
 import { deleteConversationMessage } from '../delete-messages';
 import { deleteScopeFor } from '../delete-rights';
@@ -29,7 +30,16 @@ export function openViewedMessage(chatId: string, messageId: string): void {
   emitAppEvent('chat-open-message', { chatId, messageId });
 }
 
-export function forwardViewedMessage({ chat, message }: ViewedMessage): void {
+/** `caption` is the text that the viewer shows. */
+export async function forwardViewedMessage({ chat, message }: ViewedMessage, caption?: string): Promise<void> {
+  const others = (message.attachments?.length ?? 1) - 1;
+  const unseen = [
+    others > 0 && `другие вложения (${others})`,
+    !caption && message.text.trim() && `текст «${previewText(message.text)}»`,
+  ].filter(Boolean);
+  // The user sees only one picture, but the whole message goes out.
+  const question = `Переслать всё сообщение? В нём ещё ${unseen.join(' и ')}.`;
+  if (unseen.length > 0 && !(await confirmAction(question, 'Переслать'))) return;
   closeViewer();
   emitAppEvent('chat-forward-message', { chatId: chat.id, messageIds: [message.id] });
 }

@@ -220,3 +220,29 @@ test('a photo that its author deletes takes its menu along, and leaves the galle
   await page.keyboard.press('Escape');
   await expect(photo).toHaveCount(0);
 });
+
+test('whoever forwards a photo from the viewer hears first what else goes out with it', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openArchive(page);
+  const forward = async () => {
+    await page.getByRole('button', { name: 'Дополнительные действия' }).click();
+    await page.getByRole('menuitem', { name: 'Переслать' }).click();
+  };
+  const choice = page.getByRole('dialog', { name: 'Переслать сообщение' });
+  await message(page, 'Волны двигаются').getByRole('button', { name: 'Открыть фото' }).click();
+  await forward();
+  await expect(choice).toBeVisible();
+  await page.keyboard.press('Escape');
+
+  await page.getByRole('heading', { name: 'Снято и записано' }).click();
+  const profile = page.getByRole('complementary', { name: /^Профиль/ });
+  await profile.getByRole('button', { name: 'Медиа, файлы и ссылки' }).click();
+  await profile.getByRole('button', { name: /^Берег на закате/ }).click();
+  await forward();
+  await expect(page.getByText('другие вложения (2) и текст «Берег, сосны и марка с котом»')).toBeVisible();
+  await page.getByRole('button', { name: 'Отмена' }).click();
+  await expect(viewed(page)).toBeVisible();
+  await forward();
+  await page.getByRole('button', { name: 'Переслать', exact: true }).click();
+  await expect(choice).toBeVisible();
+});
