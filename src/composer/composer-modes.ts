@@ -25,6 +25,8 @@ const useComposerModes = create<Readonly<Record<string, ComposerMode>>>()(() => 
 export const useComposerMode = (chatId: string): ComposerMode =>
   useComposerModes((modes) => entryOf(modes, chatId) ?? 'text');
 
+export const composerModeOf = (chatId: string): ComposerMode => entryOf(useComposerModes.getState(), chatId) ?? 'text';
+
 export function setComposerMode(chatId: string, mode: ComposerMode): void {
   const { [chatId]: _old, ...others } = useComposerModes.getState();
   useComposerModes.setState(mode === 'text' ? others : { ...others, [chatId]: mode }, true);

@@ -1,4 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { setTray } from '../../composer/attaching/trays';
+import { setComposerMode } from '../../composer/composer-modes';
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
 import { findMessage, messagesOf, useChatStore } from '../../core/stores/chat-store';
@@ -29,6 +31,23 @@ test('comments that cannot be loaded close, and comments on screen stay when the
   await Promise.all([thread.open('5'), thread.open('5')]);
   expect(thread.state.getState()).toMatchObject({ postId: '5', isLoading: false });
   expect(showInAppToast).toHaveBeenCalledTimes(1);
+});
+
+test.each<[string, () => void, () => void]>([
+  [
+    'a file',
+    () => setTray('7:5', [{ id: 'a', kind: 'photo', name: 'a.png', size: 1, mime: 'image/png' }]),
+    () => setTray('7:5', []),
+  ],
+  ['a recording', () => setComposerMode('7', 'voice'), () => setComposerMode('7', 'text')],
+])('comments that cannot be loaded stay open for %s that was begun there', async (_what, begin, end) => {
+  const thread = createCommentsThread(createChatHistory('7'));
+  vi.mocked(fetchComments).mockRejectedValueOnce(new Error('No network'));
+  const opening = thread.open('5');
+  begin();
+  await opening;
+  end();
+  expect(thread.state.getState()).toMatchObject({ postId: '5', isLoading: false });
 });
 
 test('comments that are opened again have no gap, wherever the user has read in them before', async () => {

@@ -1,4 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { pendingAttachments } from '../../composer/attaching/trays';
+import { composerModeOf } from '../../composer/composer-modes';
 import { useDraftsStore } from '../../composer/drafts-store';
 import { writingPlaceOf } from '../../composer/writing-place';
 import { errorStatus, messageOf } from '../../core/api/api-errors';
@@ -77,8 +79,10 @@ export function createCommentsThread(history: ChatHistory) {
 
   /** Whether the user may be reading or writing there. What they write next must not reach the whole channel. */
   const isInUse = (postId: string): boolean => {
-    const draft = entryOf(useDraftsStore.getState().drafts, writingPlaceOf(chatId, { parentMessageId: postId }));
-    return Boolean(draft) || messages().length > 0;
+    const placeId = writingPlaceOf(chatId, { parentMessageId: postId });
+    const hasBegun = entryOf(useDraftsStore.getState().drafts, placeId) || pendingAttachments(placeId).length > 0;
+    // A recording or a picker would close with the comments.
+    return Boolean(hasBegun) || composerModeOf(chatId) !== 'text' || messages().length > 0;
   };
 
   /** Loads an old post together with the messages around it. */
