@@ -276,6 +276,21 @@ test('of many links, those in sight get their cards first', async ({ openAs, ser
   expect(Math.min(...asked)).toBeGreaterThan(20);
 });
 
+test('a large emoji without a picture stands where its picture would', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'anna', chatId, [1, 1], () => ({ body: '🫪' }));
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  const emoji = page.getByRole('article').getByText('🫪', { exact: true });
+  const middle = await emoji.evaluate((text) => {
+    const letters = document.createRange();
+    letters.selectNodeContents(text);
+    const { left, width } = letters.getBoundingClientRect();
+    return left + width / 2;
+  });
+  const place = (await emoji.locator('..').boundingBox()) ?? { x: 0, width: 0 };
+  expect(Math.abs(middle - place.x - place.width / 2)).toBeLessThan(2);
+});
+
 test('marked words keep their emojis, wherever they are copied to', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   const body = '😀 Запись 1. Ура 🎉\n👍🏽 и всё';
