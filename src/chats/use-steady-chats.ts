@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { Chat } from '../core/records/chat';
+import { peerChatId } from '../core/records/chat-id';
 import { compareChatListEntries } from '../core/records/chat-order';
 import { useChatStore } from '../core/stores/chat-store';
 
@@ -19,5 +20,17 @@ export function useSteadyChats() {
   /** When a placeholder becomes a real chat, the new chat takes its place in the list. */
   const follow = (id: string, newId: string) =>
     setIds((listed) => listed.filter((one) => one !== newId || one === id).map((one) => (one === id ? newId : one)));
-  return { chats, follow };
+  return { chats, follow, sharedNames: findSharedNames(chats) };
+}
+
+/** The names that several people or groups have. The secret chat with a person is no namesake of the ordinary one. */
+function findSharedNames(chats: readonly Chat[]): ReadonlySet<string> {
+  const owners = new Map<string, string>();
+  const shared = new Set<string>();
+  for (const { id, name, peerId } of chats) {
+    const owner = peerId ? peerChatId(peerId) : id;
+    if ((owners.get(name) ?? owner) !== owner) shared.add(name);
+    owners.set(name, owner);
+  }
+  return shared;
 }

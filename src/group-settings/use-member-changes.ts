@@ -36,8 +36,12 @@ export function useMemberChanges({ chatId, members, changeMembers, attempt }: Me
       setShowAdd(false);
     });
 
+  /** Of namesakes, only the login tells who is meant. */
+  const nameOf = ({ name, login }: ChatMember): string =>
+    login && members.filter((one) => one.name === name).length > 1 ? `${name} (@${login})` : name;
+
   const removeMember = async (member: ChatMember) => {
-    if (!(await confirmAbout(member.name, 'Удалить участника из чата?'))) return;
+    if (!(await confirmAbout(nameOf(member), 'Удалить участника из чата?'))) return;
     await changeMember(memberKey(member), async () => {
       await removeFromChat(chatId, member);
       changeMembers((list) => list.filter((one) => memberKey(one) !== memberKey(member)));
@@ -45,7 +49,7 @@ export function useMemberChanges({ chatId, members, changeMembers, attempt }: Me
   };
 
   const setRole = async (member: ChatMember, role: MemberRole) => {
-    if (!(await confirmAbout(member.name, 'Изменить права участника? Это изменит его доступ к управлению чатом.')))
+    if (!(await confirmAbout(nameOf(member), 'Изменить права участника? Это изменит его доступ к управлению чатом.')))
       return;
     await changeMember(memberKey(member), async () => {
       await changeRole(chatId, member, role);

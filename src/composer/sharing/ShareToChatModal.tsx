@@ -29,7 +29,7 @@ interface ShareToChatModalProps {
  */
 export function ShareToChatModal({ share: { text = '', files = [] }, onClose, onOpenChat }: ShareToChatModalProps) {
   const [search, setSearch] = useState('');
-  const { chats } = useSteadyChats();
+  const { chats, sharedNames } = useSteadyChats();
   const isChosen = useRef(false);
   const wanted = search.trim().toLowerCase();
   const shown = chats
@@ -78,7 +78,7 @@ export function ShareToChatModal({ share: { text = '', files = [] }, onClose, on
         {shown.map((chat) => (
           <button key={chat.id} type="button" className={styles.chat} onClick={() => handleChoose(chat)}>
             <Avatar chat={chat} size={42} />
-            <ChatName chat={chat} />
+            <ChatName chat={chat} isNamesake={sharedNames.has(chat.name)} />
           </button>
         ))}
       </div>

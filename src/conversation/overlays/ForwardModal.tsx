@@ -30,7 +30,7 @@ export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps)
   const [doneIds, setDoneIds] = useState<readonly string[]>([]);
   const [error, setError] = useState('');
   const toastIfLeft = useToastIfLeft();
-  const { chats, follow } = useSteadyChats();
+  const { chats, follow, sharedNames } = useSteadyChats();
   const shown = search.trim() ? chats.filter(({ name }) => name.toLowerCase().includes(search.toLowerCase())) : chats;
 
   const forward = async (chat: Chat) => {
@@ -87,7 +87,7 @@ export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps)
             onClick={() => void forward(chat)}
           >
             <Avatar chat={chat} size={36} />
-            <ChatName chat={chat} />
+            <ChatName chat={chat} isNamesake={sharedNames.has(chat.name)} />
             {chat.id === busyId && <span>…</span>}
             {doneIds.includes(chat.id) && <TCIcon name="check" size={18} label="Отправлено" />}
           </button>

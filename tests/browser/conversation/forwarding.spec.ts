@@ -46,6 +46,23 @@ test('a message is forwarded to several chats, with or without its author', asyn
   await expect(rows(anna).filter({ hasText: 'Переслано от' })).toHaveCount(0);
 });
 
+test('the login or the size tells namesakes apart, where one press forwards to them', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['olshansky', 'igor']);
+  await writeRecords(service, 'igor', chatId, [1, 1]);
+  const memberIds = [await userIdOf(service, 'igor')];
+  for (const more of [{ memberIds: [] }, { memberIds }, { memberIds, login: 'hike.g' }])
+    await service.as('olshansky', 'POST /chats/group', { title: 'Поход', ...more });
+  await service.as('igor', 'PATCH /profile', { username: 'Анна Вересова' });
+  const page = await openAs('olshansky', { path: `/m/${chatId}` });
+  await forward(page, 1);
+  const chats = dialog(page).getByRole('button');
+  await expect(chats.filter({ hasText: 'Анна Вересова' })).toContainText(['@anna', '@igor']);
+  await expect(chats.filter({ hasText: /^.*Поход.*1 участник$/ })).toHaveCount(1);
+  await expect(chats.filter({ hasText: /^.*Поход.*2 участника$/ })).toHaveCount(1);
+  await expect(chats.filter({ hasText: /^.*Поход.*@hike.g$/ })).toHaveCount(1);
+  await expect(chats.filter({ hasText: /Марина Снежина$/ })).toHaveCount(1);
+});
+
 test('a message is forwarded to a secret chat as a new one, which the service cannot read', async ({
   openAs,
   service,

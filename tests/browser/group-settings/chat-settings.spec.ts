@@ -74,6 +74,26 @@ test('a promoted member can manage the group at once, and a removed one loses ac
   await expect(memberRow(lev, 'Тимур')).toHaveCount(0);
 });
 
+test('the question before a member is removed or made admin says which of two namesakes is meant', async ({
+  openCoreAs,
+  service,
+}) => {
+  const memberIds = await Promise.all(['anna', 'igor', 'pavel'].map((login) => idOf(service, login)));
+  await service.as('igor', 'PATCH /profile', { username: 'Анна Вересова' });
+  const chatId = await create(service, 'group', 'Правление', { memberIds });
+  const page = await openSettings(await openCoreAs('olshansky'), chatId);
+  await button(page, /^Участники/).click();
+  for (const [person, action, title] of [
+    ['@igor', 'Назначить админом', 'Анна Вересова (@igor)'],
+    ['@anna', 'Удалить', 'Анна Вересова (@anna)'],
+    ['@pavel', 'Удалить', 'Павел Громов'],
+  ] as const) {
+    await memberRow(page, person).getByTitle(action).click();
+    await expect(page.getByRole('heading', { name: title, exact: true })).toBeVisible();
+    await button(page, 'Отмена').click();
+  }
+});
+
 test('the subscribers of a large channel load while its owner scrolls or searches', async ({ openCoreAs, service }) => {
   const { chats } = (await service.as('vera', 'GET /chats')) as { chats: { id: number; login?: string }[] };
   const channel = chats.find(({ login }) => login === 'gorod_u_reki');
