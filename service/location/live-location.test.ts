@@ -42,6 +42,18 @@ it('sends a shared position until it ends, and reveals its key only to the sende
   expect(await post({ refreshToken: SECRET })).toBe(410);
 });
 
+it('ends what is shared in a chat when one of the two blocks the other', async () => {
+  const chatId = (await anna.call('POST /chats/private', { userId: igor.userId })).chat.id;
+  const meta = { lat: 1, lng: 2, live: true, shareId: 'share-3', expiresAt: '9999-12-31T23:59:59.999Z' };
+  const attachments = [{ kind: 'location', url: 'https://maps.example/', meta }];
+  await anna.call(`POST /chats/${chatId}/messages`, { clientId: 'pending-3', attachments });
+  const block = (blocked: boolean) => anna.call(`POST /users/${igor.userId}/block`, { blocked });
+  await block(true);
+  const { location } = await igor.event('location:live', (event) => JSON.stringify(event).includes('share-3'));
+  expect(location).toMatchObject({ live: false, stoppedAt: expect.any(String) });
+  await block(false);
+});
+
 it('ends the shares of a device when that device is signed out', async () => {
   const chatId = (await anna.call('POST /chats/private', { userId: igor.userId })).chat.id;
   const phone = await service.connect(anna.userId);

@@ -95,6 +95,11 @@ export function stopOrphanedShares(service: Service): void {
   }
 }
 
+/** Ends what two people share with each other in a chat, because one of them has blocked the other. */
+export function stopSharesIn(service: Service, { id }: ChatRow): void {
+  for (const share of table(service).values()) if (share.chatId === id) stopLiveShare(service, share);
+}
+
 const isSignedIn = (service: Service, { senderId, sessionId }: LiveShareRow): boolean =>
   sessionId === undefined || service.sessions.ofUser(senderId).some(({ id }) => id === sessionId);
 

@@ -7,6 +7,7 @@ import { openPrivateChat } from '../chats/private-chat.ts';
 import { normalizeHandle } from './claim-handle.ts';
 import { badRequest, notFound } from '../http/api-error.ts';
 import { readId, readText, requireId, requireText } from '../http/read.ts';
+import { stopSharesIn } from '../location/live-shares.ts';
 import type { Service } from '../service.ts';
 import type { UserRow } from '../state/records.ts';
 import { userFor } from './user-view.ts';
@@ -40,6 +41,7 @@ export function registerPeople(service: Service): void {
     for (const type of ['private', 'secret'] as const) {
       const chat = findChatBetween(service, type, user.id, other.id);
       if (!chat) continue;
+      if (body.blocked === true) stopSharesIn(service, chat);
       const seeing = service.chats.membersOf(chat.id).filter((member) => !member.hidden);
       announceChat(service, chat, { userIds: seeing.map((member) => member.userId) });
     }

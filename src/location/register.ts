@@ -7,7 +7,7 @@ import { asRecord } from '../core/text/values';
 import { isAndroidApp } from '../platform/app-kind';
 import { readShares } from './stored-shares';
 
-const loadSharing = () => import('./live-location');
+export const loadSharing = () => import('./live-location');
 const loadUpdates = () => import('./live-location-updates');
 
 /** Updates live positions on both sides, and ends the user's own ones at the sign-out. */

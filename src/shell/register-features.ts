@@ -15,6 +15,7 @@ import { registerSettings } from '../settings/register';
 import { registerStickers } from '../stickers/register';
 import { registerUploads } from '../upload/register';
 import { keepFocus } from '../ui/focus/lost-focus';
+import { watchBlocks } from './blocks';
 
 /** Connects all features with the lower layers that call them. Runs once on every page, before the first rendering. */
 export function registerFeatures(): void {
@@ -33,5 +34,6 @@ export function registerFeatures(): void {
   registerNotifications();
   registerNotes();
   clearOldExports();
+  watchBlocks();
   if (isAndroidApp()) duringSession(async () => (await import('./native-widgets')).syncNativeWidgets);
 }

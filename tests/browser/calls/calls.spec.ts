@@ -264,6 +264,15 @@ test('a call during which the app was locked leads the keyboard back to where it
   await expect(button(lev, 'Аудиозвонок')).toBeFocused({ timeout: 10_000 });
 });
 
+test('a call ends when one of the two blocks the other, even on another device', async ({ openAs, service }) => {
+  const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
+  await call(lev, 'Аудиозвонок');
+  await button(anna, 'Ответить').click();
+  for (const page of [anna, lev]) await expect(status(page)).toHaveText('Голосовой звонок');
+  await service.as('anna', `POST /users/${await service.idOf('olshansky')}/block`, { blocked: true });
+  await Promise.all([anna, lev].map((page) => expect(status(page)).toHaveText('Звонок завершён')));
+});
+
 test('a call that is answered just before the network is back begins, and is not refused', async ({
   openAs,
   service,

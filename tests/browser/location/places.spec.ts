@@ -89,6 +89,21 @@ test('after a failed sign-out, a live position goes on, or its user is told that
   await expect(igor.getByText('Передача геопозиции завершена')).toBeVisible();
 });
 
+test('a live position ends when its user blocks the other person, even on another device', async ({
+  openAs,
+  service,
+}) => {
+  const igor = await openAs('igor');
+  await stand(igor);
+  await openChat(igor, 'Тимур Рахманов');
+  await shareForAnHour(igor);
+  await expect(card(igor, 'Геолокация онлайн')).toBeVisible();
+  await service.as('igor', `POST /users/${await service.idOf('timur')}/block`, { blocked: true });
+  await expect(card(igor, 'Передача завершена')).toBeVisible();
+  // Not every service ends it by itself.
+  await expect.poll(() => service.changesBy('igor')).toContain('POST /live-location');
+});
+
 test('closing the dialog while it looks for the position keeps a live position from starting', async ({
   openAs,
   service,
