@@ -41,6 +41,19 @@ test('nothing below the lock is accessible, and the right code unlocks the app',
   await expect(page.locator('.list-pane button').first()).toBeFocused();
 });
 
+test('the lock hides the app also when the own theme is transparent', async ({ openAs, service }) => {
+  const light = { '--color-bg-canvas': '#eff2f980' };
+  await service.as('igor', 'PUT /settings', { extendedSettings: { userTheme: { light }, themePreset: 'user' } });
+  const page = await openAs('igor');
+  await usePasscode(page);
+  await expect(keypad(page)).toBeVisible();
+  await expect(page.locator('.list-pane [role=group]').first()).toBeAttached();
+  await expect(page.locator('html')).toHaveAttribute('style', /#eff2f980/);
+  const locked = await page.screenshot();
+  await page.locator('.app-root').evaluate((app) => app.style.setProperty('visibility', 'hidden'));
+  expect(locked.equals(await page.screenshot())).toBe(true);
+});
+
 test('the passcode is not written into the open chat, but what follows is', async ({ openAs }) => {
   const page = await openAs('igor');
   await page.locator('.list-pane').getByRole('group', { name: 'Лев Ольшанский' }).press('Enter');
