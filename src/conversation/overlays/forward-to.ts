@@ -8,6 +8,7 @@ import { isPlaceholderId, SAVED_PLACEHOLDER_CHAT_ID } from '../../core/records/c
 import type { Attachment, Message } from '../../core/records/message';
 import { isUnreadable } from '../../core/secret/cipher';
 import { findAgain, findChat, findMessage, useChatStore } from '../../core/stores/chat-store';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { isNumericId } from '../../core/text/ids';
 import { untilDecided } from '../../message/unsaved-edits';
 import { findCreated, materializePendingChat } from '../../composer/sending/real-chat';
@@ -30,7 +31,7 @@ export async function forwardTo(target: Chat, asked: ForwardRequest, hideSender:
   // Read the messages first, so that no chat is created when they cannot be sent.
   const messages = isSecret ? await readForSecretChat(request) : [];
   const targetId = await resolveTarget(target);
-  if (isSecret) for (const message of messages) await sendAgain(targetId, message);
+  if (isSecret) for (const message of messages) await sendAgain(targetId, message, hideSender);
   else await copyTo(targetId, request, hideSender);
   return targetId;
 }
@@ -87,12 +88,22 @@ async function loadMessage(chatId: string, messageId: string): Promise<Message> 
 }
 
 /** Resolves when the message is safely stored on this device. What happens to it later is shown in its chat. */
-async function sendAgain(chatId: string, { text, attachments: files = [] }: Message): Promise<void> {
-  const attachments = files.map(asStored);
+async function sendAgain(chatId: string, message: Message, hideSender: boolean): Promise<void> {
+  const attachments = message.attachments?.map(asStored) ?? [];
+  const sender = hideSender ? undefined : otherSenderOf(message);
+  // For a new message, the service does not say whose words these are.
+  const text = sender && message.text ? `Переслано от ${sender}:\n${message.text}` : message.text;
   const isKept = await new Promise<boolean>((resolve, reject) => {
     sendConversationMessage(chatId, { text, attachments }, () => resolve(true)).then(resolve, reject);
   });
   if (!isKept) throw new Error('Не удалось переслать сообщение');
+}
+
+/** Who wrote the message first, unless it was the user. */
+function otherSenderOf({ from, author, forwardFrom }: Message): string | undefined {
+  if (!forwardFrom) return from === 'me' ? undefined : author;
+  const isOwn = forwardFrom.type === 'user' && forwardFrom.id === getSignedInUserId();
+  return isOwn ? undefined : forwardFrom.name;
 }
 
 /** The file without the state of its first sending: its upload, and its live position. */

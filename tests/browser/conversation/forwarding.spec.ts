@@ -77,18 +77,29 @@ test('a message is forwarded to a secret chat as a new one, which the service ca
   const secretId = (chat as { id: number }).id;
   const chatId = await openGroup(service, ['anna', 'igor']);
   const attachments = [{ kind: 'photo', url: '/media/none.jpg', uploadId: 'first-sending' }];
-  await writeRecords(service, 'igor', chatId, [1, 1], () => ({ body: 'Запись 1.', attachments }));
+  await writeRecords(service, 'igor', chatId, [1, 2]);
+  await writeRecords(service, 'anna', chatId, [3, 3], () => ({ body: 'Запись 3.', attachments }));
   await anna.goto(`/m/${chatId}`);
 
-  await forward(anna, 1);
-  await dialog(anna).getByPlaceholder('Поиск чатов').fill('Игорь');
-  // Only the lock tells it from the ordinary chat with the same person.
-  await dialog(anna).getByRole('button', { name: 'Секретный чат' }).click();
-  await expect(dialog(anna).getByText('Отправлено: 1')).toBeAttached();
+  for (const [number, isHidden] of [
+    [1, false],
+    [2, true],
+    [3, false],
+  ] as const) {
+    await forward(anna, number);
+    if (isHidden) await dialog(anna).getByText('Скрыть отправителя').click();
+    await dialog(anna).getByPlaceholder('Поиск чатов').fill('Игорь');
+    // Only the lock tells it from the ordinary chat with the same person.
+    await dialog(anna).getByRole('button', { name: 'Секретный чат' }).click();
+    await expect(dialog(anna).getByText('Отправлено: 1')).toBeAttached();
+    await anna.keyboard.press('Escape');
+  }
 
   await igor.goto(`/m/${secretId}`);
-  await expect(record(igor, 1)).toHaveCount(1);
-  await expect(rows(igor).filter({ hasText: 'Переслано от' })).toHaveCount(0);
+  for (const number of [2, 3]) await expect(record(igor, number)).toHaveCount(1);
+  const introduced = rows(igor).filter({ hasText: 'Переслано от' });
+  await expect(introduced).toHaveCount(1);
+  await expect(introduced).toContainText(/Переслано от Игорь Ладогин:\s*Запись 1\./);
   const { messages } = await service.as('anna', `GET /chats/${secretId}/messages`);
   const sent = (messages as { body: string; attachments: object[] }[]).at(-1);
   expect(sent?.body).toMatch(/^E2EE:/);
