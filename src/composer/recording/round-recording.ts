@@ -6,6 +6,7 @@
 import { create } from 'zustand';
 import { onAppEvent } from '../../core/events';
 import { isRecent } from '../../core/is-recent';
+import { claimPlayback } from '../../message/audio/playback-registry';
 import { type CameraFacing, trackFacingMode } from '../../platform/browser/camera';
 import { hapticImpact } from '../../platform/browser/haptics';
 import { pause } from '../../platform/browser/pause';
@@ -81,6 +82,7 @@ export async function startRoundRecording(): Promise<void> {
   const own = session;
   if (!own?.camera || own.film || own.isBusy) return;
   own.isBusy = true;
+  claimPlayback('recording');
   try {
     await waitForFrame(own);
     const hasSound = own.camera.getAudioTracks().some(({ readyState, enabled }) => readyState === 'live' && enabled);

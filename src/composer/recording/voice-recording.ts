@@ -8,6 +8,7 @@ import { create } from 'zustand';
 import { onAppEvent } from '../../core/events';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { isSwitchOn } from '../../core/stores/switches';
+import { claimPlayback } from '../../message/audio/playback-registry';
 import { addRecording } from '../attaching/pending-attachments';
 import { startLiveTranscript } from './live-transcript';
 import { openVoiceCapture, type VoiceCapture } from './voice-capture';
@@ -42,6 +43,7 @@ export async function startVoiceRecording(placeId: string, { isSecret }: { isSec
   if (current) return;
   const run: Run = {};
   current = run;
+  claimPlayback('recording');
   useVoiceRecording.setState({ recording: { placeId, transcript: '' } });
   const opening = lastOpening.then(() => (current === run ? openVoiceCapture(readWishes()) : null));
   lastOpening = opening.then(

@@ -1,4 +1,4 @@
-/** When one player starts, all others pause. */
+/** When one player starts, or a recording or call, all others pause. */
 
 const pausers = new Map<string, () => void>();
 

@@ -72,6 +72,25 @@ test('a voice message can be recorded, played and sent, and a cancelled one disa
   await expect.poll(() => devicesInUse(lev)).toBe(0);
 });
 
+test('music pauses while one records', async ({ openAs }) => {
+  const lev = await openAs('olshansky');
+  await lev.getByText('Снято и записано').click();
+  await article(lev, 'Музыка для мастерской').getByRole('button', { name: 'Воспроизвести' }).last().click();
+  const bar = lev.getByRole('region', { name: 'Аудиоплеер' });
+  const play = bar.getByRole('button', { name: 'Воспроизвести' });
+  const pause = bar.getByRole('button', { name: 'Пауза' });
+  await expect(pause).toBeVisible();
+  await button(lev, 'Записать голос').click();
+  await play.click();
+  await expect(pause).toBeVisible();
+  await button(lev, 'Отменить запись').click();
+
+  await button(lev, 'Прикрепить').click();
+  await button(lev, 'Кружок').click();
+  await button(lev, 'Начать запись').click();
+  await expect(play).toBeVisible();
+});
+
 test('a voice message and a video note that Firefox has recorded can be wound', async ({ openAs, service }) => {
   const lev = await openAs('olshansky');
   await openChat(lev, 'Анна Вересова');
