@@ -6,6 +6,7 @@ import { Input } from '../ui/controls/Input';
 import { Notice } from '../ui/controls/Notice';
 import { TextArea } from '../ui/controls/TextArea';
 import { LoginInput } from '../chats/LoginInput';
+import { confirmAction } from '../ui/layers/confirm-action';
 import { useToastIfLeft } from '../ui/layers/refusals';
 import type { Attempt } from '../ui/layers/use-refusals';
 import { LinkRow, SwitchRow } from '../ui/controls/Rows';
@@ -43,7 +44,9 @@ export function GroupMainPage({
   const { id, kind, privateAccess, commentsEnabled } = chat;
   const isChannel = kind === 'channel';
   const toastIfLeft = useToastIfLeft();
-  const handlePrivateAccess = (isOn: boolean) => {
+  const handlePrivateAccess = async (isOn: boolean) => {
+    const isPublished = kind === 'group' && !isOn;
+    if (isPublished && !(await confirmAction(PUBLISHING_QUESTION, 'Открыть'))) return;
     // On this page, the switch itself shows that the change was undone.
     const failure = isOn ? 'Чат не стал частным' : 'Чат остался частным';
     setChatPrivateAccess(id, isOn).catch((error: unknown) => toastIfLeft(failure, error));
@@ -59,7 +62,7 @@ export function GroupMainPage({
             title="Частный доступ"
             note="/c ссылка не впускает, вход только по invite-ссылке"
             on={privateAccess === true}
-            onChange={handlePrivateAccess}
+            onChange={(isOn) => void handlePrivateAccess(isOn)}
           />
           {isChannel && (
             <SwitchRow
@@ -118,6 +121,9 @@ export function GroupMainPage({
     </>
   );
 }
+
+const PUBLISHING_QUESTION =
+  'Открыть группу для всех? Любой сможет найти её и прочитать всю переписку, не вступая в группу.';
 
 const MAX_DESCRIPTION = 4096;
 const FIELDS = [

@@ -217,6 +217,26 @@ test('switches that were pressed quickly show what the service holds, also when 
   }
 });
 
+test('whoever opens a private group for all is told that its history becomes public', async ({
+  openCoreAs,
+  service,
+}) => {
+  const chatId = await create(service, 'group', 'Семейный совет');
+  const lev = await openSettings(await openCoreAs('olshansky'), chatId);
+  const stored = async () => (await service.as('olshansky', `GET /chats/${chatId}`)).chat;
+  const control = lev.getByRole('switch', { name: 'Частный доступ' });
+  await control.click();
+  await expect(lev.getByText('прочитать всю переписку')).toBeVisible();
+  await button(lev, 'Отмена').click();
+  await expect(control).toBeChecked();
+  expect(await stored()).toMatchObject({ visibility: 'private' });
+  await control.click();
+  await button(lev, 'Открыть').click();
+  await expect.poll(stored).toMatchObject({ visibility: 'public' });
+  await control.click();
+  await expect.poll(stored).toMatchObject({ visibility: 'private' });
+});
+
 test('a refused deletion does not bring back what was deleted after it', async ({ openCoreAs, service }) => {
   const chatId = await create(service, 'group', 'Стройка');
   const [first, second] = [{ title: 'Кровля' }, { title: 'Окна' }];
