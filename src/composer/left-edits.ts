@@ -8,13 +8,13 @@ import { afterRemoval, isRemovedHere } from '../core/stores/remove-while';
 import { asRecord, entryOf } from '../core/text/values';
 import { editLock, findEdit, forgetEdit, ownEdit, type UnsavedEdit, useUnsavedEdits } from '../message/unsaved-edits';
 import { waitUntilFree } from '../platform/browser/page-locks';
-import { dropPendingAttachments, movePendingAttachments, pendingAttachments, trayIdOf } from './attaching/trays';
+import { dropPendingAttachments, movePendingAttachments, trayIdOf } from './attaching/trays';
 import { useDraftsStore } from './drafts-store';
 import { resumeEdit } from './save-edited-message';
 import { readStored } from './send-edited-text';
 import { listStoredEdits, readStoredEdit } from './sending/edit-storage';
 import { leaveUnsent } from './sending/send-conversation-message';
-import { writingPlaceOf } from './writing-place';
+import { hasBegunMessage, writingPlaceOf } from './writing-place';
 
 /** Goes on with the edits that no page has any more. Calling this several times is harmless. */
 export function restoreEdits(): void {
@@ -90,8 +90,8 @@ async function withdraw(edit: UnsavedEdit): Promise<void> {
 function leaveFiles(chatId: string, id: string): void {
   const trayId = trayIdOf(chatId, { id });
   const placeId = writingPlaceOf(chatId, findEdit(id)?.message ?? findMessage(chatId, id));
-  const isFree = !entryOf(useDraftsStore.getState().drafts, placeId) && pendingAttachments(placeId).length === 0;
-  const isWanted = findChat(chatId) && !isRemovedHere(id) && (isFree || id === useUnsavedEdits.getState().openId);
+  const isFree = !hasBegunMessage(placeId) || id === useUnsavedEdits.getState().openId;
+  const isWanted = findChat(chatId) && !isRemovedHere(id) && isFree;
   if (isWanted) movePendingAttachments(trayId, placeId);
   else dropPendingAttachments(trayId);
 }

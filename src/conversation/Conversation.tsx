@@ -34,7 +34,7 @@ import { useChatHistory } from './use-chat-history';
 import { useChatTopics, useOpenTopic } from './header/use-chat-topics';
 import { useCommentsThread } from './use-comments-thread';
 import { useConversationScroll } from './scroll/use-conversation-scroll';
-import { useConversationSend } from './use-conversation-send';
+import { topicToWriteIn, useConversationSend } from './use-conversation-send';
 import { useMessageNavigation } from './scroll/use-message-navigation';
 import { useMessageSelection } from './actions/use-message-selection';
 import { useNewsInSight } from './scroll/use-news-in-sight';
@@ -119,9 +119,10 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
     [view, details, postId, isThreadOpen, isSelecting, topics, topicId],
   );
   const isUnstartedBot = useIsUnstartedBot(view, chat, messages.length === 0);
+  const writtenTopicId = topicToWriteIn(topicId, replyTo?.message);
   const sendContext = useMemo(
-    () => ({ topicId: topicId ?? undefined, parentMessageId: postId ?? undefined }),
-    [topicId, postId],
+    () => ({ topicId: writtenTopicId, parentMessageId: postId ?? undefined }),
+    [writtenTopicId, postId],
   );
   const callbacks = useStableCallbacks({
     onBack,

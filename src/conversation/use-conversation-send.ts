@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import type { Attachment } from '../core/records/message';
+import type { Attachment, Message } from '../core/records/message';
 import { findMessage, useChatStore } from '../core/stores/chat-store';
 import { saveEditedMessage } from '../composer/save-edited-message';
 import type { SendOptions } from '../composer/sending/outbox';
@@ -20,13 +20,14 @@ function createSending({ chatId, state, history, comments }: ConversationView) {
     replyToId?: string,
     options?: SendOptions,
   ): Promise<boolean> => {
-    const topicId = history.state.getState().topicId ?? undefined;
+    const answered = state.getState().replyTo?.message;
+    const topicId = topicToWriteIn(history.state.getState().topicId, answered);
     const postId = comments.state.getState().postId ?? undefined;
     const place = { ...(topicId && { topicId }), ...(postId && { parentMessageId: postId }) };
     const message = {
       text,
       attachments,
-      replyToId: replyToId ?? state.getState().replyTo?.message.id,
+      replyToId: replyToId ?? answered?.id,
       options: { ...options, ...place },
     };
     const countBefore = postId ? commentCountOf(chatId, postId) : 0;
@@ -52,6 +53,10 @@ function createSending({ chatId, state, history, comments }: ConversationView) {
 
   return { handleSend, handleEdit };
 }
+
+/** The topic of a new message. Where all topics are shown together, an answer belongs to the topic of its question. */
+export const topicToWriteIn = (shownTopicId: string | null, answered?: Message): string | undefined =>
+  shownTopicId ?? answered?.topicId ?? undefined;
 
 const commentCountOf = (chatId: string, postId: string): number => findMessage(chatId, postId)?.commentCount ?? 0;
 

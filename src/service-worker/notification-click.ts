@@ -8,14 +8,13 @@ import {
   isAppPage,
   isMessengerPage,
   notificationChatUrl,
-  notificationCommentPostId,
   reminderTargetOf,
   reminderUrl,
 } from '../notifications/push-content/notification-links';
 import { type PushData, pushKindOf, pushText } from '../notifications/push-content/push-data';
 import { clickedAlertOf, pushedNoticeOf } from '../notifications/push-content/push-records';
 import type { PressedNotification, WorkerMessage } from '../notifications/push-content/worker-protocol';
-import { openWindows } from './pages';
+import { openWindows, pushedMessageIds } from './pages';
 import { recordNotificationAction } from './report';
 import { type PageWindow, worker } from './scope';
 
@@ -101,12 +100,8 @@ function targetOf({ title, body }: Notification, data: PushData, actionId: strin
       };
     }
     default: {
-      const [chatId, recipientId] = [pushText(data, 'chatId'), pushText(data, 'recipientId')];
-      const parentMessageId = notificationCommentPostId(data) ?? '';
-      return {
-        url: notificationChatUrl(chatId, data),
-        message: { type: 'chat-notif-click', chatId, parentMessageId, recipientId },
-      };
+      const ids = pushedMessageIds(data);
+      return { url: notificationChatUrl(ids.chatId, data), message: { type: 'chat-notif-click', ...ids } };
     }
   }
 }

@@ -1,4 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { hasBegunMessage } from '../../composer/writing-place';
 import { keptTopic, knownTopics } from '../../chats/topics-api';
 import type { MessagesPage } from '../../core/api/message-pages';
 import { publicHistoryHandle } from '../../core/api/public-chats';
@@ -10,6 +11,7 @@ import { prepareMessages } from '../../core/secret/prepare-messages';
 import { findChat, messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { isLocalOnlyMessage } from '../../core/stores/message-merge';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
+import { readTabValue, storeTabValue } from '../../platform/browser/local-storage';
 import { fetchContextPage, fetchHistoryPage, showHistoryPage } from './history-pages';
 import { unloadLongLeftChats } from './left-chats';
 import { createLoadedPages } from './loaded-pages';
@@ -40,7 +42,7 @@ const MOST_MESSAGES = 500;
 
 /** The history of one open chat. The messages go into the chat store. */
 export function createChatHistory(chatId: string) {
-  const state: StoreApi<HistoryState> = createStore(() => startOf(chatId, topicAtOpening(chatId)));
+  const state: StoreApi<HistoryState> = createStore(() => startOf(chatId, topicAtOpening(chatId, begunTopic(chatId))));
   const topicId = () => state.getState().topicId;
   const messages = () => listedMessages(chatId, topicId());
   /** The newest load, which alone may still change something, and a promise for its end. */
@@ -129,12 +131,14 @@ export function createChatHistory(chatId: string) {
     if (topic === topicId()) return;
     leaveList();
     state.setState(startOf(chatId, topic));
+    noteTopic(chatId, topic);
     load();
   };
 
   /** Ends all loads, and keeps only the messages that the next visit begins with. */
   const close = () => {
     current = {};
+    if (!hasBegunMessage(chatId)) noteTopic(chatId, null);
     leaveList();
     useChatStore.getState().trimMessages(chatId, KEPT_MESSAGES);
     unloadLongLeftChats(chatId);
@@ -188,9 +192,18 @@ function startOf(chatId: string, topicId: string | null): HistoryState {
 }
 
 /** A group without a view of all messages opens with its first topic. */
-function topicAtOpening(chatId: string): string | null {
+function topicAtOpening(chatId: string, begunId: string | null = null): string | null {
   const topics = knownTopics(chatId);
-  return topics ? keptTopic(topics, null) : null;
+  return topics ? keptTopic(topics, begunId) : begunId;
+}
+
+/** The last topic on screen. It also stays known after a reload. */
+const noteTopic = (chatId: string, topicId: string | null) => storeTabValue(`chat-topic:${chatId}`, topicId);
+
+/** What the user has begun to write in a topic must not go to another one after a look into another chat. */
+function begunTopic(chatId: string): string | null {
+  if (!hasBegunMessage(chatId)) noteTopic(chatId, null);
+  return readTabValue(`chat-topic:${chatId}`);
 }
 
 function listedMessages(chatId: string, topicId: string | null): Message[] {

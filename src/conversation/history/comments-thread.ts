@@ -1,14 +1,11 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { pendingAttachments } from '../../composer/attaching/trays';
 import { composerModeOf } from '../../composer/composer-modes';
-import { useDraftsStore } from '../../composer/drafts-store';
-import { writingPlaceOf } from '../../composer/writing-place';
+import { hasBegunMessage, writingPlaceOf } from '../../composer/writing-place';
 import { errorStatus, messageOf } from '../../core/api/api-errors';
 import { fetchMessagesPage } from '../../core/api/message-pages';
 import type { Message } from '../../core/records/message';
 import { findMessage, messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { newestMessageId } from '../../core/text/ids';
-import { entryOf } from '../../core/text/values';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { fetchComments } from '../conversation-api';
 import type { ChatHistory } from './chat-history';
@@ -79,10 +76,9 @@ export function createCommentsThread(history: ChatHistory) {
 
   /** Whether the user may be reading or writing there. What they write next must not reach the whole channel. */
   const isInUse = (postId: string): boolean => {
-    const placeId = writingPlaceOf(chatId, { parentMessageId: postId });
-    const hasBegun = entryOf(useDraftsStore.getState().drafts, placeId) || pendingAttachments(placeId).length > 0;
+    const hasBegun = hasBegunMessage(writingPlaceOf(chatId, { parentMessageId: postId }));
     // A recording or a picker would close with the comments.
-    return Boolean(hasBegun) || composerModeOf(chatId) !== 'text' || messages().length > 0;
+    return hasBegun || composerModeOf(chatId) !== 'text' || messages().length > 0;
   };
 
   /** Loads an old post together with the messages around it. */

@@ -42,6 +42,7 @@ export function useMessageNavigation(view: ConversationView, navigation: Message
       onAppEvent('chat-show-newest', (request) => {
         if (request.chatId !== chatId) return;
         closeComments(view);
+        view.dates.clear();
         // The posts return to their former place first.
         setTimeout(() => scroller.goTo(0));
       }),

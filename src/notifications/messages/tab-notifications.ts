@@ -102,7 +102,7 @@ function show(notice: MessageNotice): void {
     notification.addEventListener('click', () => {
       window.focus();
       report('click', notificationId);
-      emitAppEvent('chat-notif-click', { chatId, parentMessageId });
+      emitAppEvent('chat-notif-click', { chatId, messageId: String(messageId || ''), parentMessageId });
       notification.close();
     });
     notification.addEventListener('close', () => {

@@ -9,6 +9,12 @@ export function notificationCommentPostId(data: PushData): string | null {
   return /^[1-9]\d*$/.test(id) ? id : null;
 }
 
+/** The message to show when the user presses its notification. */
+export const notifiedMessageOf = (data: PushData) => ({
+  messageId: pushText(data, 'messageId') || undefined,
+  parentMessageId: notificationCommentPostId(data) ?? undefined,
+});
+
 export function notificationChatUrl(chatId: string, data: PushData): string {
   if (!chatId) return '/m';
   const postId = notificationCommentPostId(data);

@@ -20,7 +20,7 @@ export type PageMessage =
   | { type: 'chat-clear-media-cache' };
 
 /** The message that a push is about. Missing ids are empty. */
-interface PushedMessageIds {
+export interface PushedMessageIds {
   chatId: string;
   messageId: string;
   notificationId: string;
@@ -37,12 +37,11 @@ export interface PressedNotification {
 }
 
 export type WorkerMessage =
-  | ({ type: 'chat-message-hint' | 'chat-push-shown' } & PushedMessageIds)
+  | ({ type: 'chat-message-hint' | 'chat-push-shown' | 'chat-notif-click' } & PushedMessageIds)
   | { type: 'chat-emergency-alert'; alert: PushData }
   | { type: 'chat-emergency-cancel'; alert: { id: string } }
   | { type: 'chat-system-notification'; notice: PushedNotice }
   | { type: 'open-notes'; noteId: string; reminderId: string }
   | ({ type: 'interactive-notification-action' } & PressedNotification)
   /** Opens a page of this app without a reload. */
-  | { type: 'chat-open-page'; url: string }
-  | { type: 'chat-notif-click'; chatId: string; parentMessageId: string; recipientId: string };
+  | { type: 'chat-open-page'; url: string };

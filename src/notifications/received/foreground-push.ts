@@ -5,7 +5,7 @@ import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { requestOpenNotes } from '../../notes/notes-target';
 import { recordNotificationAudit } from '../notifications-api';
 import { isForOtherAccount, isFromUser } from '../push-audience';
-import { notificationCommentPostId, reminderTargetOf } from '../push-content/notification-links';
+import { notifiedMessageOf, reminderTargetOf } from '../push-content/notification-links';
 import {
   isReminderPush,
   type PushData,
@@ -52,8 +52,8 @@ function openPush(data: PushData, shown: PushMessage['notification']): void {
   const chatId = pushText(data, 'chatId');
   if (isReminderPush(data)) requestOpenNotes(reminderTargetOf(data));
   else if (chatId) {
-    const parentMessageId = notificationCommentPostId(data) ?? undefined;
-    emitAppEvent('chat-notif-click', { chatId, parentMessageId, recipientId: pushText(data, 'recipientId') });
+    const recipientId = pushText(data, 'recipientId');
+    emitAppEvent('chat-notif-click', { chatId, ...notifiedMessageOf(data), recipientId });
   } else openPushedNotice(data, shown);
 }
 

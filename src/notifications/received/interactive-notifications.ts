@@ -15,7 +15,7 @@ import {
   pressedAction,
 } from '../push-content/interactive-block';
 import { interactiveChatId } from '../push-content/interactive-links';
-import { notificationCommentPostId, reminderTargetOf } from '../push-content/notification-links';
+import { notifiedMessageOf, reminderTargetOf } from '../push-content/notification-links';
 import { HIDDEN_TEXT, isHiddenText, type PushData } from '../push-content/push-data';
 import { openNoticeTarget } from './open-notice';
 
@@ -97,7 +97,7 @@ function navigate(block: InteractiveNotification, action: NotificationAction = {
   const chatId = interactiveChatId(block, action);
   const path = safeAppPath(route);
   if (chatId) {
-    emitAppEvent('chat-notif-click', { chatId, parentMessageId: notificationCommentPostId(extra) ?? undefined });
+    emitAppEvent('chat-notif-click', { chatId, ...notifiedMessageOf(extra) });
   } else if (screen === 'notes' || route.startsWith('/notes')) {
     requestOpenNotes(reminderTargetOf(extra));
   } else if (screen === 'settings' || route.startsWith('/settings')) {

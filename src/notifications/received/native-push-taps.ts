@@ -19,7 +19,7 @@ import { parseInteractiveNotificationFromData, pressedAction } from '../push-con
 import { interactiveChatId } from '../push-content/interactive-links';
 import {
   notificationChatUrl,
-  notificationCommentPostId,
+  notifiedMessageOf,
   reminderTargetOf,
   reminderUrl,
 } from '../push-content/notification-links';
@@ -58,7 +58,7 @@ async function openPush(data: PushData, shown: PushMessage['notification'], acti
     if (!(await openAsAddressee(data, notificationChatUrl(placeId, {})))) runInteractivePush(data, shown, actionId);
   } else if (chatId) {
     if (await openAsAddressee(data, notificationChatUrl(chatId, data))) return;
-    emitAppEvent('chat-notif-click', { chatId, parentMessageId: notificationCommentPostId(data) ?? undefined });
+    emitAppEvent('chat-notif-click', { chatId, ...notifiedMessageOf(data) });
   } else {
     const { actionUrl } = pushedNoticeOf(data, shown);
     const isPage = actionUrl.startsWith('/');

@@ -41,11 +41,16 @@ function openInMessenger(target: string): void {
   const [, place, part] = /^\/(m|chats)?(?:\/([^/]+))?\/?$/.exec(pathname) ?? [];
   const chatId = place && part && decodePathPart(part);
   if (query.open === 'notes') requestOpenNotes(reminderTargetOf(query));
+  else if (chatId && query.message) void openMessage(chatId, query.message);
   else if (chatId) {
     const parentMessageId = notificationCommentPostId({ parentMessageId: query.comments }) ?? undefined;
-    emitAppEvent('chat-notif-click', { chatId, messageId: query.message, parentMessageId });
+    emitAppEvent('chat-notif-click', { chatId, parentMessageId });
   } else if (pathname === '/' || (place && !part)) void openHome();
   else goToPage(target);
+}
+
+async function openMessage(chatId: string, messageId: string): Promise<void> {
+  if (await uncoverPanes()) emitAppEvent('chat-open-message', { chatId, messageId });
 }
 
 async function openHome(): Promise<void> {

@@ -8,7 +8,7 @@ import { cancelAlert } from '../emergency/alert-slot';
 import { raiseAlert } from '../emergency/raise-alert';
 import { isForOtherAccount } from '../push-audience';
 import { takeHandedOver } from '../push-content/handed-over';
-import { notificationCommentPostId, reminderTargetOf } from '../push-content/notification-links';
+import { notifiedMessageOf, reminderTargetOf } from '../push-content/notification-links';
 import type { PressedNotification, WorkerMessage } from '../push-content/worker-protocol';
 import { runInteractivePush } from './interactive-notifications';
 import { announceIncomingMessage } from './message-hint';
@@ -23,8 +23,7 @@ export function handleWorkerMessage(message: WorkerMessage): void {
       return void emitAppEvent('chat-push-shown', message);
     case 'chat-notif-click': {
       const { chatId, recipientId } = message;
-      const parentMessageId = notificationCommentPostId({ ...message }) ?? undefined;
-      if (chatId) emitAppEvent('chat-notif-click', { chatId, parentMessageId, recipientId });
+      if (chatId) emitAppEvent('chat-notif-click', { chatId, ...notifiedMessageOf({ ...message }), recipientId });
       return;
     }
     case 'chat-open-page':

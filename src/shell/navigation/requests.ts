@@ -1,7 +1,9 @@
 /** Handles events in which other parts of the app ask to open something. */
 
 import { type AppEventName, type AppEvents, emitAppEvent, onAppEvent } from '../../core/events';
+import { findChat } from '../../core/stores/chat-store';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
+import { isNumericId } from '../../core/text/ids';
 import { hasSettingsPage } from '../../settings/settings-pages';
 import { uncoverPanes } from '../../ui/layers/uncover-panes';
 import { hasScreen } from '../screens';
@@ -47,7 +49,8 @@ async function openNotifiedMessage({ chatId, messageId, parentMessageId }: AppEv
   if (!chatId) return;
   window.focus();
   if (!(await uncoverPanes())) return;
-  if (messageId) return openMessage(chatId, messageId);
+  // The group may show only another topic. In other chats, the newest message is at the end.
+  if (messageId && isNumericId(messageId) && findChat(chatId)?.kind === 'group') return openMessage(chatId, messageId);
   openChat(chatId, { commentPostId: parentMessageId });
   // If the chat was already open, only these events lead to the new message.
   if (parentMessageId) emitAppEvent('chat-open-comments', { chatId, messageId: parentMessageId });

@@ -94,6 +94,12 @@ test('only the picked days are shown, new messages are announced, and the chat c
   await page.keyboard.press('Enter');
   await expect(rows(page).last()).toContainText('Моё видно сразу');
   await expect(rows(page).last()).toBeInViewport();
+
+  // So does a pressed notification.
+  await showOneDay(page, 5);
+  await expect(rows(page).last()).not.toContainText('Моё видно сразу');
+  await page.evaluate((id) => dispatchEvent(new CustomEvent('chat-notif-click', { detail: { chatId: id } })), chatId);
+  await expect(rows(page).last()).toContainText('Моё видно сразу');
 });
 
 test('new messages are announced even if the last one was deleted while only one day is shown', async ({

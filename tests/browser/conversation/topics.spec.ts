@@ -169,3 +169,47 @@ test('a link, a pin and a search result lead to their message in another topic, 
   await page.close();
   expect(await hasFailed).toBe(false);
 });
+
+test('an answer goes to the topic of its question, and a begun text waits in its own', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const apples = await createTopic(service, chatId, 'Яблони');
+  await createTopic(service, chatId, 'Груши');
+  await writeRecords(service, 'anna', chatId, [1, 1], () => ({ body: 'Запись 1.', topicId: apples }));
+  const textsIn = async (topicId: number) => {
+    const { messages } = await service.as('igor', `GET /chats/${chatId}/messages?topicId=${topicId}`);
+    return (messages as { body: string }[]).map(({ body }) => body);
+  };
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await record(page, 1).hover();
+  await page.getByRole('button', { name: 'Ответить' }).click();
+  await composer(page).fill('Антоновка');
+  await composer(page).press('Enter');
+  await expect.poll(() => textsIn(apples)).toEqual(['Запись 1.', 'Антоновка']);
+
+  await topic(page, 'Груши').click();
+  await composer(page).fill('Дюшес');
+  await page.keyboard.press('Escape');
+  const row = page.locator('.list-pane').getByRole('group', { name: /^Журнал/ });
+  await row.click();
+  await expect(topic(page, 'Груши')).toHaveAttribute('aria-pressed', 'true');
+  await page.reload();
+  await expect(topic(page, 'Груши')).toHaveAttribute('aria-pressed', 'true');
+  await composer(page).fill('');
+  await page.keyboard.press('Escape');
+  await row.click();
+  await expect(topic(page, 'Все')).toHaveAttribute('aria-pressed', 'true');
+});
+
+test('a pressed notification leads to its message in another topic', async ({ openShellAs, service }) => {
+  const { chatId, apples, pears } = await openTopics(service);
+  await writeRecords(service, 'anna', chatId, [1, 30], () => ({ body: 'Запись.', topicId: pears }));
+  const { page, shell } = await openShellAs('igor', { path: `/m/${chatId}` });
+  await expect(topic(page, 'Груши')).toHaveAttribute('aria-pressed', 'true');
+  const ids = await writeRecords(service, 'anna', chatId, [31, 32], (number) => ({
+    body: `Запись ${number}.`,
+    topicId: apples,
+  }));
+  await shell.tapPush({ id: 'p1', data: { type: 'message', chatId, messageId: String(ids.get(31)) } });
+  await expect(topic(page, 'Яблони')).toHaveAttribute('aria-pressed', 'true');
+  await expect(record(page, 31)).toBeInViewport();
+});

@@ -276,8 +276,10 @@ test('a notification leads a reader of old messages or of comments to the new me
     await expect(message(page, '').last()).toBeInViewport();
     await leave();
     await expect(message(page, 'Новая весть')).toHaveCount(0);
-    await service.as(login, `POST /chats/${chatId}/messages`, { clientId: 'news', body: 'Новая весть' });
-    await shell.tapPush({ id: chatId, data: { type: 'message', chatId, messageId: '1' } });
+    const news = { clientId: 'news', body: 'Новая весть' };
+    const { message: sent } = await service.as(login, `POST /chats/${chatId}/messages`, news);
+    const messageId = String((sent as { id: number }).id);
+    await shell.tapPush({ id: chatId, data: { type: 'message', chatId, messageId } });
     await expect(message(page, 'Новая весть')).toBeInViewport();
   }
 });
