@@ -13,24 +13,14 @@ interface ScheduleSendDialogProps {
   onClose: () => void;
 }
 
-/** The last shown month. The dialog opens with it the next time, as long as one of its days is left. */
-let lastMonth: { month: number; year: number } | undefined;
-
 /** Lets the user choose when a message will be sent. */
 export function ScheduleSendDialog({ onSubmit, onBack, onClose }: ScheduleSendDialogProps) {
   const [value, setValue] = useState('');
   const [error, setError] = useState('');
   const [earliest] = useState(() => new Date(Date.now() + 60_000));
   const [view, setView] = useState<'date' | 'time'>('date');
-  const [shown, setShown] = useState(() => {
-    const hasDaysLeft = lastMonth && new Date(lastMonth.year, lastMonth.month + 1) > earliest;
-    return lastMonth && hasDaysLeft ? lastMonth : { month: earliest.getMonth(), year: earliest.getFullYear() };
-  });
+  const [shown, setShown] = useState({ month: earliest.getMonth(), year: earliest.getFullYear() });
 
-  const showMonth = (month: number, year: number) => {
-    lastMonth = { month, year };
-    setShown(lastMonth);
-  };
   const handleSubmit = () => {
     const date = parsePickerDate(value);
     if (!date) return;
@@ -50,7 +40,7 @@ export function ScheduleSendDialog({ onSubmit, onBack, onClose }: ScheduleSendDi
           setError('');
         }}
         onViewChange={setView}
-        onMonthChange={showMonth}
+        onMonthChange={(month, year) => setShown({ month, year })}
       />
       <p role="alert" className={styles.error}>
         {error}

@@ -190,14 +190,14 @@ test('a message can be scheduled, but not for a time in the past', async ({ open
   await dialog.getByRole('button', { name: 'Назад' }).click();
   const schedule = page.getByRole('menuitem', { name: 'Запланировать' });
   await schedule.click();
-  await dialog.getByRole('button', { name: 'Предыдущий месяц' }).click();
+  await dialog.getByRole('button', { name: 'Следующий месяц' }).click();
   await page.keyboard.press('Escape');
   await expect(editor(page)).toBeFocused();
   await page.keyboard.type(' в мае');
   await expect(editor(page)).toHaveValue('Лодку спустим на воду в мае');
   await page.getByRole('button', { name: 'Отправить', exact: true }).click({ button: 'right' });
   await schedule.click();
-  // The dialog opens with the month shown last, but not with one that is over.
+  // The dialog opens with the present month, whichever it has shown last.
   await expect(dialog.locator('[aria-current=date]')).toBeEnabled();
   await dialog.getByRole('button', { name: 'Следующий месяц' }).click();
   await dialog.getByRole('button', { name: '15', exact: true }).click();
