@@ -2,11 +2,12 @@ import { MESSAGE_MENU } from '../../core/menu-labels';
 import { canEditMessage } from '../../message/can-edit-message';
 import { startEdit } from '../view/conversation-state';
 import type { MessageAction } from './message-action';
+import { reply } from './reply';
 
 export const edit: MessageAction = {
   label: MESSAGE_MENU.edit,
   icon: 'edit',
   isQuick: true,
-  isOffered: ({ message, chat }) => canEditMessage(message, chat),
+  isOffered: (context) => canEditMessage(context.message, context.chat) && reply.isOffered(context),
   run: ({ view, message }) => startEdit(view.state, message),
 };

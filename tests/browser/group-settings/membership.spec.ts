@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { button, editor, row } from '../support/app-parts.ts';
+import { article, button, editor, row } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 const messages = (page: Page) => page.getByRole('log', { name: 'Сообщения' });
@@ -129,13 +129,21 @@ test('the user can write to a person again after unblocking them', async ({ open
   const { data } = await service.as('gleb', 'GET /me');
   const userId = idOf(data as Record<string, unknown>, 'user');
   const chatId = idOf(await service.as('olga', 'POST /chats/private', { userId }), 'chat');
+  await service.as('olga', `POST /chats/${chatId}/messages`, { body: 'Завтра зайду', clientId: 'pending-olga' });
   await service.as('olga', `POST /users/${userId}/block`, { blocked: true });
 
   const page = await openAs('olga', { path: `/m/${chatId}` });
   await expect(page.getByText('Вы заблокировали этого пользователя.')).toBeVisible();
   await expect(editor(page)).toHaveCount(0);
+  const edit = page.getByRole('menuitem', { name: 'Редактировать' });
+  await article(page, 'Завтра зайду').click({ button: 'right' });
+  await expect(page.getByRole('menuitem', { name: 'Копировать текст' })).toBeVisible();
+  await expect(edit).toHaveCount(0);
+  await page.keyboard.press('Escape');
   await button(page, 'Разблокировать').click();
   await expect(editor(page)).toBeVisible();
+  await article(page, 'Завтра зайду').click({ button: 'right' });
+  await expect(edit).toBeVisible();
 });
 
 test('the keyboard goes on where a button has disappeared', async ({ openAs, service }) => {
