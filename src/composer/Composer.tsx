@@ -102,7 +102,7 @@ function WritingComposer(props: ComposerProps) {
   useComposerFocus(chat, field);
   useTypedWords(field, canSend);
   useFocusAfterRecording(isRecording, field);
-  useFocusForReply(isReplyKept ? undefined : replyTo?.id, field);
+  useFocusForReply(isReplyKept ? undefined : replyTo, field);
   // When the user leaves the chat, pickers and recordings close. The text and the files stay.
   useEffect(() => () => setComposerMode(chat.id, 'text'), [chat.id]);
 

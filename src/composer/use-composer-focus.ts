@@ -12,6 +12,8 @@ import { type RefObject, useEffect, useEffectEvent, useLayoutEffect } from 'reac
 import { areKeysForOpening } from '../core/opening';
 import type { Chat } from '../core/records/chat';
 import { placeholderOf } from '../core/records/chat-id';
+import type { Message } from '../core/records/message';
+import { messageClientKey } from '../core/stores/message-merge';
 import { wasEnterLast } from '../core/user-acts';
 import { hasBackHandler } from '../platform/browser/back-handlers';
 import { showNativeKeyboard } from '../platform/browser/app-state';
@@ -150,14 +152,15 @@ export function focusWithKeyboard(field: TextField): void {
 /** A computer without a mouse has no pointer at all. */
 const hasTouchScreen = (): boolean => matchMedia('(pointer: coarse)').matches;
 
-/** After choosing a message to answer, the user can write at once. */
-export function useFocusForReply(replyToId: string | undefined, field: TextField): void {
+/** After choosing a message to answer, the user can write at once. That it arrives later is no new choice. */
+export function useFocusForReply(answered: Message | null | undefined, field: TextField): void {
+  const chosen = answered && (messageClientKey(answered) ?? answered.id);
   const focus = useEffectEvent(() => {
     field.focusAtEnd();
     // On phones, the focus alone does not open the keyboard.
     showNativeKeyboard();
   });
   useEffect(() => {
-    if (replyToId) focus();
-  }, [replyToId]);
+    if (chosen) focus();
+  }, [chosen]);
 }

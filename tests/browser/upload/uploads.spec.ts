@@ -199,6 +199,29 @@ test('the viewer and an answer stay with the user’s own photo while it is bein
   await expect(page.getByRole('button', { name: 'Отменить ответ' })).toBeVisible();
 });
 
+test('who answers a photo on its way and then searches goes on searching when it arrives', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Игорь Ладогин');
+  await service.disturb({ method: 'POST', path: '/messages$', delayMs: 60_000 });
+  await dropFile(page, photo('heron'));
+  await editor(page).fill('Цапля');
+  await editor(page).press('Enter');
+  const row = article(page, 'Цапля');
+  await row.click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Ответить' }).click();
+  await expect(editor(page)).toBeFocused();
+  await page.getByRole('button', { name: 'Поиск', exact: true }).click();
+  const search = page.getByPlaceholder('Поиск: чаты, пользователи, группы, каналы');
+  await search.fill('Мар');
+  await service.letGo();
+  await expect(row).toHaveAttribute('data-msg-id', /^\d+$/);
+  await page.waitForTimeout(300);
+  await expect(search).toBeFocused();
+});
+
 test('after a reload, the user is asked again for a file that was too large to store', async ({ openAs, service }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Ольга Лунина');
