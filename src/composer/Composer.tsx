@@ -4,7 +4,6 @@ import type { Chat } from '../core/records/chat';
 import { mayManage } from '../core/records/chat-rights';
 import { hasBackHandler } from '../platform/browser/back-handlers';
 import { HiddenNews } from '../ui/controls/HiddenNews';
-import { IconBtn } from '../ui/controls/IconBtn';
 import { type MenuPoint, menuPointAbove } from '../ui/menu/context-menu-position';
 import { useEscapeKey } from '../ui/hooks/use-escape-key';
 import { late, lateDialog, Nothing } from '../ui/layers/late';
@@ -13,9 +12,9 @@ import { usePendingAttachments } from './attaching/trays';
 import { useFileDrop } from './attaching/use-file-drop';
 import { setComposerMode, useComposerMode } from './composer-modes';
 import { EditUploadLine, EditBar, ErrorBanner, ReplyBar } from './ComposerBars';
-import { AttachButton, CommandsButton, LayoutButton, PickerButton, SendButton } from './ComposerButtons';
+import { AttachButton, CommandsButton, LayoutButton, PickerButton, SendButton, VoiceButton } from './ComposerButtons';
 import { ComposerEditor } from './ComposerEditor';
-import { ComposerModeView, isRecordingMode, LateVoiceRecorder } from './ComposerModeView';
+import { ComposerModeView, isRecordingMode } from './ComposerModeView';
 import { hasAlbum } from './queue-new-message';
 import { FootNotice } from './FootNotice';
 import { FormatBar } from './FormatBar';
@@ -201,16 +200,7 @@ function WritingComposer(props: ComposerProps) {
         {canSend ? (
           <SendButton button={sendButton} onSend={handleSend} onOpenMenu={handleOpenMenu} />
         ) : (
-          <IconBtn
-            data-guarded
-            icon="mic"
-            size={22}
-            title="Записать голос"
-            disabled={sending.isCoolingDown}
-            onPointerEnter={() => void LateVoiceRecorder.preload()}
-            onFocus={() => void LateVoiceRecorder.preload()}
-            onClick={() => tools.setMode('voice')}
-          />
+          <VoiceButton tools={tools} />
         )}
       </div>
       <ComposerModeView {...tools} />

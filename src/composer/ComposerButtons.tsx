@@ -1,4 +1,5 @@
-import type { MouseEvent, RefObject } from 'react';
+import { type MouseEvent, type RefObject, useState } from 'react';
+import { isRecent } from '../core/is-recent';
 import { spendPress } from '../core/user-acts';
 import { hapticImpact } from '../platform/browser/haptics';
 import { type MenuPoint, menuPointAbove } from '../ui/menu/context-menu-position';
@@ -8,7 +9,7 @@ import { isSpent } from '../ui/is-by-pointer';
 import { shieldFromSecondPress } from '../ui/second-press';
 import type { ComposerTools } from './attachments';
 import { useComposerMode } from './composer-modes';
-import { LateComposerPicker } from './ComposerModeView';
+import { LateComposerPicker, LateVoiceRecorder } from './ComposerModeView';
 import { openPicker, type PickerMode, returnToKeyboard } from './use-composer-picker';
 import styles from './Composer.module.css';
 
@@ -90,6 +91,27 @@ export function CommandsButton({ isLoading, isOpen, onToggle }: CommandsButtonPr
   );
 }
 
+/** When "Отправить" was last pressed. Not kept by a composer, because the first message of a chat replaces it. */
+let pressedAt = 0;
+const SLOW_PRESS_MS = 1000;
+
+/** Takes the place of "Отправить", so a second press there, even a slow one, must not begin a recording. */
+export function VoiceButton({ tools }: { tools: ComposerTools }) {
+  const [isAfterPress] = useState(() => isRecent(pressedAt, SLOW_PRESS_MS));
+  return (
+    <IconBtn
+      data-guarded
+      icon="mic"
+      size={22}
+      title="Записать голос"
+      className={isAfterPress ? styles.afterPress : undefined}
+      onPointerEnter={() => void LateVoiceRecorder.preload()}
+      onFocus={() => void LateVoiceRecorder.preload()}
+      onClick={() => tools.setMode('voice')}
+    />
+  );
+}
+
 interface SendButtonProps {
   button: RefObject<HTMLButtonElement | null>;
   onSend: () => void;
@@ -107,6 +129,7 @@ export function SendButton({ button, onSend, onOpenMenu }: SendButtonProps) {
   const handleClick = (event: MouseEvent) => {
     if (isSpent(event)) return;
     shieldFromSecondPress();
+    pressedAt = Date.now();
     onSend();
   };
   const handleContextMenu = (event: MouseEvent) => {

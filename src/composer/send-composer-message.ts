@@ -1,8 +1,7 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import type { Chat } from '../core/records/chat';
 import type { Attachment, Message } from '../core/records/message';
 import { findEdit } from '../message/unsaved-edits';
-import { useDelayedFlag } from '../ui/hooks/use-delayed-flag';
 import { giveBackAttachments, pendingAttachments, takePendingAttachments } from './attaching/trays';
 import { setComposerMode } from './composer-modes';
 import { changeMessageLook, useMessageLook } from './message-look';
@@ -36,16 +35,11 @@ interface ComposerParts {
   setError: (text: string) => void;
 }
 
-/** A press so soon after sending a voice message is an accident. So it must not start another recording. */
-const VOICE_COOLDOWN_MS = 1000;
-
 /** Sends the composer's text, or saves it in the edited message. */
 export function useComposerSending(target: ComposerTarget & { chat: Chat }, parts: ComposerParts) {
   const { field, trayId, draft, endTyping, setError } = parts;
   const placeId = writingPlaceOf(target.chat.id, target.sendContext);
   const { isSlider = false, isLinkPreviewOff = false } = useMessageLook(placeId);
-  const [sentVoiceId, setSentVoiceId] = useState<string | null>(null);
-  const isCooledDown = useDelayedFlag(sentVoiceId, VOICE_COOLDOWN_MS);
   const setSlider = (isOn: boolean) => changeMessageLook(placeId, { isSlider: isOn });
   const setLinkPreview = (isOn: boolean) => changeMessageLook(placeId, { isLinkPreviewOff: !isOn });
   // The next album of this visit looks alike. A later one does not.
@@ -95,13 +89,11 @@ export function useComposerSending(target: ComposerTarget & { chat: Chat }, part
     }
     // For messages without files, sending itself ends the answer.
     if (files.length > 0) target.onCancelReply?.();
-    setSentVoiceId(files.find(({ kind }) => kind === 'voice')?.id ?? null);
   };
 
   return {
     isSlider,
     setSlider,
-    isCoolingDown: sentVoiceId !== null && !isCooledDown,
     setLinkPreview,
     sendComposerMessage,
   };

@@ -65,8 +65,6 @@ test('a voice message can be recorded, played and sent, and a cancelled one disa
   await openChat(lev, 'Анна Вересова');
   await editor(lev).fill('Это про витрину');
   await send(lev).click();
-  await expect(record).toBeDisabled();
-  await expect(record).toBeEnabled();
   const arrived = anna.getByRole('article').filter({ hasText: 'Это про витрину' });
   await expect(arrived.getByRole('button', { name: 'Распознать речь' })).toBeVisible();
   await expect.poll(() => devicesInUse(lev)).toBe(0);
@@ -89,6 +87,18 @@ test('music pauses while one records', async ({ openAs }) => {
   await button(lev, 'Кружок').click();
   await button(lev, 'Начать запись').click();
   await expect(play).toBeVisible();
+});
+
+test('a slow second press on "Отправить" begins no recording', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Анна Вересова');
+  await editor(page).fill('Иду');
+  await send(page).click();
+  await page.waitForTimeout(700);
+  await page.mouse.down();
+  await page.mouse.up();
+  await page.waitForTimeout(300);
+  await expect(button(page, 'Записать голос')).toBeVisible();
 });
 
 test('a voice message and a video note that Firefox has recorded can be wound', async ({ openAs, service }) => {
