@@ -44,6 +44,7 @@ import { useRowActions } from './actions/use-row-actions';
 import { useVanishedTargets } from './use-vanished-targets';
 import { useShownMessages } from './list/use-shown-messages';
 import styles from './Conversation.module.css';
+import '../core/realtime/message-copies';
 import '../ui/look/icon-glyphs-more';
 
 const GlobalAudioBar = lateExtra(() =>

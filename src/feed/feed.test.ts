@@ -1,12 +1,20 @@
 import { InfiniteQueryObserver } from '@tanstack/react-query';
 import { expect, it, vi } from 'vitest';
 import { ownKey, queryClient } from '../core/api/query-client';
+import { followMessages } from '../core/realtime/message-copies';
+import type { Chat } from '../core/records/chat';
 import { transformMessage } from '../core/records/transform-message';
+import { useChatStore } from '../core/stores/chat-store';
 import type { FeedPage, FeedPost } from './feed-api';
 import { readMinimum, readTopics } from './feed-filters';
 import { freshFeed, keepFeedState, restoreFeedState } from './feed-state';
 import { mergePosts, searchPosts } from './use-feed';
 import { topicsToSave, withNewTopics } from './use-interests';
+
+vi.mock('../core/realtime/message-copies', async (load) => {
+  const copies = await load<{ followMessages: typeof followMessages }>();
+  return { ...copies, followMessages: vi.fn(copies.followMessages) };
+});
 
 const post = (id: string, body: string, title = 'Птицы'): FeedPost => ({
   id,
@@ -78,6 +86,26 @@ it('keeps a post hidden when it was hidden while the next page was loading', asy
     .poll(() => mergePosts(feed.getCurrentResult().data?.pages ?? []).map(({ id }) => id))
     .toEqual(['2', '3']);
   stop();
+  queryClient.clear();
+});
+
+it('corrects and removes posts with their messages, but not those of a channel that the user leaves', async () => {
+  vi.stubGlobal('window', new EventTarget());
+  await import('./loaded-posts');
+  const { upsertChat, removeMessage, removeChat } = useChatStore.getState();
+  upsertChat({ id: '1', kind: 'channel' } as Chat);
+  const queryKey = ownKey('feed', 1);
+  queryClient.setQueryData(queryKey, { pages: [page(post('1', 'Завтра'), post('2', 'Ёж'))], pageParams: [null] });
+  const shown = () =>
+    queryClient.getQueryData<{ pages: FeedPage[] }>(queryKey)?.pages[0]?.posts.map(({ body }) => body);
+  const edited = transformMessage({ id: 1, body: 'Сегодня' }, null);
+  vi.mocked(followMessages).mock.calls[0]?.[0]({ chatId: '1', edited, isGone: () => false });
+  expect(shown()).toEqual(['Сегодня', 'Ёж']);
+  removeMessage('1', '2');
+  await expect.poll(shown).toEqual(['Сегодня']);
+  removeChat('1');
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(shown()).toEqual(['Сегодня']);
   queryClient.clear();
 });
 

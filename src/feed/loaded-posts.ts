@@ -3,8 +3,11 @@
 import type { InfiniteData } from '@tanstack/react-query';
 import { ownKey, queryClient } from '../core/api/query-client';
 import { onAppEvent } from '../core/events';
+import { followMessages, withNews } from '../core/realtime/message-copies';
 import { addSocketHandlers, SOCKET_EVENTS } from '../core/realtime/realtime-sync';
+import type { Message } from '../core/records/message';
 import { readOwnVotes, transformPoll } from '../core/records/transform-poll';
+import { findChat } from '../core/stores/chat-store';
 import { asRecord } from '../core/text/values';
 import type { FeedPage, FeedPost } from './feed-api';
 
@@ -13,6 +16,17 @@ export const dropPost = (postId: string): void => changePosts((posts) => posts.f
 // The user may also vote in the channel itself, or on another device.
 onAppEvent('chat-poll-voted', takeVotes);
 addSocketHandlers({ [SOCKET_EVENTS.POLL_UPDATE_EVENT]: (event) => takeVotes(asRecord(event)) });
+
+// A channel that the user has just left is gone from the list, but its posts can still be read.
+followMessages((news) => {
+  const { chatId } = news;
+  if (findChat(chatId)?.kind !== 'channel') return;
+  changePosts((posts) =>
+    posts.flatMap((post) => (post.chatId === chatId ? withNews([post], news, withMessage) : post)),
+  );
+});
+
+const withMessage = (post: FeedPost, message: Message): FeedPost => ({ ...post, body: message.text, message });
 
 function takeVotes({ poll: record }: { poll?: unknown }): void {
   const poll = transformPoll(record);

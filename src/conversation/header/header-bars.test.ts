@@ -15,12 +15,14 @@ const pin = (id: string, fields: Partial<PinnedMessageRef> = {}): PinnedMessageR
 
 const chatWith = (pinnedMessages: PinnedMessageRef[]) => ({ id: '1', kind: 'group', pinnedMessages }) as Chat;
 
-it('shows the same pin when others come and go, and the nearest one when that pin is gone', () => {
+it('shows a new pin, and else the same one when others go, or the nearest one when that pin is gone', () => {
   const pins = [pin('10'), pin('11'), pin('12')];
-  expect(pinnedIndexFor(pins, '12', 2)).toBe(2);
-  expect(pinnedIndexFor(pins.slice(1), '12', 2)).toBe(1);
-  expect(pinnedIndexFor(pins.slice(0, 2), '12', 2)).toBe(1);
-  expect(pinnedIndexFor([], '12', 2)).toBe(0);
+  expect(pinnedIndexFor(pins, pins, 2)).toBe(2);
+  expect(pinnedIndexFor(pins.slice(1), pins, 2)).toBe(1);
+  expect(pinnedIndexFor(pins.slice(0, 2), pins, 2)).toBe(1);
+  expect(pinnedIndexFor([], pins, 2)).toBe(0);
+  expect(pinnedIndexFor([pin('13'), ...pins], pins, 2)).toBe(0);
+  expect(pinnedIndexFor([...pins, pin('13')], pins, 0)).toBe(3);
 });
 
 it('keeps the pins of comments with their post', () => {

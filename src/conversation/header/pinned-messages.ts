@@ -7,6 +7,7 @@ import { decryptTextFromPeer } from '../../core/secret/peer-keys';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { pinnedKindLabel } from '../../core/text/kind-labels';
 import { previewText } from '../../core/text/preview-text';
+import { hasSameEntries } from '../../core/text/same-data';
 
 const LINE_LENGTH = 140;
 
@@ -19,10 +20,16 @@ export function pinnedMessagesForThread(chat: Chat, parentMessageId: string | nu
   return (chat.pinnedMessages ?? []).filter((pin) => parentOf(pin) === (parentMessageId ?? ''));
 }
 
-/** The present place of the remembered pin. If that pin is gone, the place where it was. */
-export function pinnedIndexFor(pins: readonly PinnedMessageRef[], rememberedId?: string, rememberedIndex = 0): number {
-  const index = pins.findIndex(({ id }) => id === rememberedId);
-  return index < 0 ? Math.max(0, Math.min(rememberedIndex, pins.length - 1)) : index;
+/** The place of a new pin, or else of the one that was shown before. If that pin is gone, the place where it was. */
+export function pinnedIndexFor(
+  pins: readonly PinnedMessageRef[],
+  before: readonly PinnedMessageRef[],
+  shownIndex: number,
+): number {
+  const added = pins.findIndex(({ id }) => before.every((pin) => pin.id !== id));
+  if (added >= 0) return added;
+  const index = pins.findIndex(({ id }) => id === before[shownIndex]?.id);
+  return index < 0 ? Math.max(0, Math.min(shownIndex, pins.length - 1)) : index;
 }
 
 /** One line for a pin: its text, or else its kind. */
@@ -34,7 +41,7 @@ export function pinnedLine(chat: Chat, pin: PinnedMessageRef, decrypted: string 
   return previewText(text, LINE_LENGTH) || pinnedKindLabel(kind) || 'Зашифрованное сообщение';
 }
 
-/** The chat with only its pinned messages. A loaded message has the latest edit of its text; the pin does not. */
+/** The chat with only its pinned messages. Loaded ones also have the edit that the user has just written. */
 export function useChatWithPinnedMessages(chat: Chat): Chat {
   const pinnedIds = useMemo(() => new Set(chat.pinnedMessages?.map(({ id }) => id)), [chat]);
   const messages = useChatStore(
@@ -43,17 +50,13 @@ export function useChatWithPinnedMessages(chat: Chat): Chat {
   return useMemo(() => ({ ...chat, messages: messages ?? [] }), [chat, messages]);
 }
 
-/** The pin that the banner shows. It stays the same when pins before it come or go. */
+/** The pin that the banner shows: a new one at once. It stays the same when others go. */
 export function usePinnedBannerIndex(pins: readonly PinnedMessageRef[]) {
-  const [remembered, setRemembered] = useState<{ id?: string; index: number }>({ index: 0 });
-  const index = pinnedIndexFor(pins, remembered.id, remembered.index);
-  const shown = pins[index];
-  if (shown && (shown.id !== remembered.id || index !== remembered.index)) setRemembered({ id: shown.id, index });
+  const [remembered, setRemembered] = useState({ pins, index: 0 });
+  const index = pinnedIndexFor(pins, remembered.pins, remembered.index);
+  if (!hasSameEntries(pins, remembered.pins)) setRemembered({ pins, index });
   /** Goes to the next or the previous pin. After the last one comes the first. */
-  const step = (by: number) => {
-    const next = (index + by + pins.length) % pins.length;
-    setRemembered({ id: pins[next]?.id, index: next });
-  };
+  const step = (by: number) => setRemembered({ pins, index: (index + by + pins.length) % pins.length });
   return { index, step };
 }
 

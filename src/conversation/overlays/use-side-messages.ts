@@ -5,6 +5,7 @@ import { messageOf } from '../../core/api/api-errors';
 import { ownKey } from '../../core/api/query-client';
 import type { Message } from '../../core/records/message';
 import { confirmAction } from '../../ui/layers/confirm-action';
+import { useFollowedCopies } from '../use-followed-copies';
 
 interface SideMessagesOptions {
   chatId: string;
@@ -26,6 +27,7 @@ export function useSideMessages({ chatId, name, load, question, remove, failure 
   const client = useQueryClient();
   const queryKey = ownKey(name, chatId);
   const query = useQuery({ queryKey, queryFn: () => load(chatId), gcTime: 0, staleTime: 'static' });
+  useFollowedCopies<Message>(chatId, queryKey, (_copy, message) => message);
   const [removingIds, setRemovingIds] = useState<readonly string[]>([]);
   const [refusal, setRefusal] = useState<string | null>(null);
   const toastIfLeft = useToastIfLeft();

@@ -7,6 +7,7 @@ import type { Message } from '../../core/records/message';
 import { useChat } from '../../core/stores/chat-store';
 import { isNumericId } from '../../core/text/ids';
 import { useSettledValue } from '../../ui/hooks/use-settled-value';
+import { useFollowedCopies } from '../use-followed-copies';
 import { endJump, jumpToMessage, scrollToLoadedMessage } from '../scroll/jump-to-message';
 import { useConversationState } from '../view/conversation-state';
 import type { ConversationView } from '../view/conversation-view';
@@ -76,8 +77,10 @@ export function useChatSearch(view: ConversationView) {
 function useHits(chatId: string, words: string) {
   const settled = useSettledValue(words, TYPING_PAUSE_MS);
   const isSettled = settled === words;
+  const queryKey = ownKey('chat-search', chatId, settled);
+  useFollowedCopies<ChatSearchHit>(chatId, queryKey, (hit, { text }) => ({ ...hit, text }));
   const query = useQuery({
-    queryKey: ownKey('chat-search', chatId, settled),
+    queryKey,
     queryFn: () => searchInChat(chatId, settled),
     enabled: settled !== '' && isSettled,
     gcTime: 0,

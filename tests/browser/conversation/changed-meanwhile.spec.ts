@@ -116,6 +116,44 @@ test('an answer shows what its author corrects meanwhile, and quotes no words th
   await expect(answer).toContainText('Жду в семь');
 });
 
+test('wherever a message is shown, it is corrected and deleted together with its original', async ({
+  openAs,
+  service,
+}) => {
+  const { data } = await service.as('vera', 'GET /me');
+  const { chat } = await service.as('igor', 'POST /chats/private', {
+    userId: (data as { user: { id: number } }).user.id,
+  });
+  const chatId = String((chat as { id: number }).id);
+  const { message } = await service.as('igor', `POST /chats/${chatId}/messages`, { body: 'Счёт 1717' });
+  const { id: original } = message as { id: number };
+  const ids = await writeRecords(service, 'igor', chatId, [2, 70], (number) => ({
+    body: `Запись ${number}.`,
+    replyToId: number === 70 ? original : undefined,
+  }));
+  await service.as('igor', `POST /chats/${chatId}/important/${original}`, { important: true, scope: 'all' });
+  await service.as('igor', `POST /chats/${chatId}/pins/${ids.get(2)}`, { pinned: true, scope: 'all' });
+  const page = await openAs('vera', { path: `/m/${chatId}` });
+  await expect(record(page, 70)).toBeVisible();
+  await service.as('igor', `POST /chats/${chatId}/pins/${original}`, { pinned: true, scope: 'all' });
+  const pin = button(page, /^Закреплённое/);
+  await expect(pin).toContainText('Счёт 1717');
+  await button(page, 'Поиск в чате').click();
+  await page.keyboard.type('Счёт');
+  const hit = page.getByTitle('Загрузить и перейти к сообщению');
+  await expect(hit).toContainText('Счёт 1717');
+  await button(page, 'Действия с чатом').click();
+  await choose(page, 'Важные сообщения');
+  const important = page.getByRole('region', { name: 'Важные сообщения' }).getByRole('article');
+  await expect(important).toContainText('Счёт 1717');
+
+  await service.as('igor', `PATCH /messages/${original}`, { body: 'Счёт 7171' });
+  for (const copy of [record(page, 70), pin, hit, important]) await expect(copy).toContainText('Счёт 7171');
+  await service.as('igor', `DELETE /messages/${original}?scope=all`);
+  for (const copy of [hit, important]) await expect(copy).toHaveCount(0);
+  for (const copy of [record(page, 70), pin]) await expect(copy).not.toContainText('Счёт');
+});
+
 test('the menu and the dialogs of a message close when somebody else deletes it', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   const page = await openAs('anna', { path: `/m/${chatId}` });
