@@ -13,6 +13,8 @@ test('reading a chat up to a message keeps the later entries', () => {
   add('5', 120);
   add('5');
   add('7', 3);
+  history().correct(3, 'Иначе');
+  expect(history().entries.map(({ body }) => body)).toEqual(['Иначе', 'Текст', 'Текст', 'Текст']);
   history().clearChat('5', 120);
   expect(inHistory()).toEqual(['7:3', '5:121']);
   history().clearChat('5');

@@ -24,6 +24,8 @@ interface NotifHistory {
   entries: readonly NotificationHistoryEntry[];
   push: (entry: Omit<NotificationHistoryEntry, 'id' | 'ts'>) => void;
   clear: () => void;
+  /** Shows the new words of an edited message. */
+  correct: (messageId: number, body: string) => void;
   removeByMessageId: (messageId: string | number) => void;
   /** Removes the entries of a chat. With `upToMessageId`, entries of later messages stay. */
   clearChat: (chatId: string, upToMessageId?: number) => void;
@@ -38,6 +40,10 @@ export const useNotifHistory = create<NotifHistory>()((set) => ({
       return { entries: [{ ...entry, ts, id: `${entry.chatId}-${ts}` }, ...entries].slice(0, MAX_ENTRIES) };
     }),
   clear: () => set({ entries: [] }),
+  correct: (messageId, body) =>
+    set(({ entries }) => ({
+      entries: entries.map((entry) => (entry.messageId === messageId ? { ...entry, body } : entry)),
+    })),
   removeByMessageId: (messageId) =>
     set(({ entries }) => ({ entries: entries.filter((entry) => String(entry.messageId) !== String(messageId)) })),
   clearChat: (chatId, upToMessageId = 0) =>

@@ -1,6 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { useAuthStore } from '../core/stores/auth-store';
-import { closeCallNotification, closeNotificationsOf, closeWorkerNotifications } from './worker-notifications';
+import {
+  closeCallNotification,
+  closeNotificationsOf,
+  closeWorkerNotifications,
+  correctWorkerNotification,
+} from './worker-notifications';
 
 test('notifications of read messages and ended calls are closed, and no others', async () => {
   const shown = [
@@ -18,6 +23,25 @@ test('notifications of read messages and ended calls are closed, and no others',
   expect(shown.map(({ close }) => close.mock.calls.length)).toEqual([1, 0, 0, 0, 0]);
   await closeCallNotification('c-1');
   expect(shown.map(({ close }) => close.mock.calls.length)).toEqual([1, 0, 0, 0, 1]);
+});
+
+test('an edited message changes its notification without a sound, but shows no secrets', async () => {
+  const shown = [
+    { chatId: '5', messageId: '120' },
+    { chatId: '5', messageId: '121' },
+    { chatId: '5', messageId: '120', recipientUserId: '2' },
+    { chatId: '5', messageId: '122', chatKind: 'secret' },
+  ].map((data) => ({ title: 'Лев', body: data.chatKind ? 'Новое сообщение' : 'В пять', data, tag: 'chat-5' }));
+  const showNotification = vi.fn();
+  const registration = { getNotifications: async () => shown, showNotification };
+  vi.stubGlobal('navigator', { serviceWorker: { getRegistration: async () => registration } });
+  useAuthStore.setState({ user: { id: '1', name: 'Анна' } as never });
+  await correctWorkerNotification('5', 122, 'Тайна');
+  await correctWorkerNotification('5', 120, 'В пять');
+  expect(showNotification).not.toHaveBeenCalled();
+  await correctWorkerNotification('5', 120, 'В шесть');
+  const corrected = { body: 'В шесть', tag: 'chat-5', silent: true, data: { messageId: '120' } };
+  expect(showNotification.mock.calls).toMatchObject([['Лев', corrected]]);
 });
 
 test.each([

@@ -1,4 +1,4 @@
-/** Announces new messages while the app is open, and removes the notifications of read and deleted messages. */
+/** Announces new messages while the app is open. Their notifications follow when they are read, edited or deleted. */
 
 import { useCallStore } from '../../calls/call-store';
 import { arePanesInSight, onPanesCovered } from '../../calls/panes-in-sight';
@@ -8,6 +8,7 @@ import { onReturn } from '../../core/on-return';
 import { readDeleteEvent, readMessageEvent, readReadEvent } from '../../core/realtime/event-readers';
 import { addSocketHandlers } from '../../core/realtime/realtime-sync';
 import { useChatStore } from '../../core/stores/chat-store';
+import { onMessagesRemoved } from '../../core/stores/removal-news';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { isSwitchOn } from '../../core/stores/switches';
 import { toNumber } from '../../core/text/values';
@@ -17,7 +18,7 @@ import { useNotifHistory } from '../notif-history';
 import { isChatBeforeUser } from '../push-audience';
 import { isDoNotDisturb } from '../settings/do-not-disturb';
 import { suppressMessagePushInServiceWorker } from '../worker-messages';
-import { closeCallNotification, closeWorkerNotifications } from '../worker-notifications';
+import { closeCallNotification, closeWorkerNotifications, correctWorkerNotification } from '../worker-notifications';
 import { chatOfEvent, messageNoticeOf } from './message-notice';
 import { playMessageTone } from './message-tone';
 import { claimNotice } from './notice-claim';
@@ -27,6 +28,7 @@ import {
   closeAllNotifications,
   closeChatNotifications,
   closeMessageNotification,
+  correctNotification,
   noteShownPush,
   notifyUnlessPushed,
 } from './tab-notifications';
@@ -40,10 +42,12 @@ export function watchMessageNotices(): () => void {
     stops.push(
       addSocketHandlers({
         'message:new': handleMessage,
+        'message:edit': handleEdit,
         'message:delete': handleDeletion,
         'message:operation': handleDeletion,
         'chat:read': handleRead,
       }),
+      onMessagesRemoved(({ chatId, messageIds }) => messageIds || clearChatNotifications(chatId)),
       onAppEvent('chat-push-shown', ({ messageId }) => noteShownPush(toNumber(messageId))),
       closeAllNotifications,
     );
@@ -77,6 +81,17 @@ function handleMessage(payload: unknown): void {
     if (isSwitchOn('notificationSound')) void playMessageTone();
     vibrateNotification('success');
   } else if (!isNativeApp()) notifyUnlessPushed(notice);
+}
+
+function handleEdit(payload: unknown): void {
+  const event = readMessageEvent(payload, getSignedInUserId());
+  // Reactions and votes are edits, too.
+  if (!event?.message.editedAt) return;
+  const notice = messageNoticeOf(payload, event, chatOfEvent(event), isSwitchOn('notificationPreview'));
+  const { chatId, messageId, body } = notice;
+  useNotifHistory.getState().correct(messageId, body);
+  correctNotification(notice);
+  void correctWorkerNotification(chatId, messageId, body);
 }
 
 function handleDeletion(payload: unknown): void {

@@ -36,9 +36,9 @@ export function notifyUnlessPushed(notice: MessageNotice): void {
   const patience = navigator.serviceWorker?.controller ? PUSH_PATIENCE_MS : TAB_PATIENCE_MS;
   const timer = setTimeout(async () => {
     const isOurs = await claimNotice(messageId);
-    const isWanted = waiting.get(messageId)?.timer === timer;
+    const wanted = waiting.get(messageId);
     dropWaiting(messageId);
-    if (isOurs && isWanted) show(notice);
+    if (isOurs && wanted?.timer === timer) show(wanted.notice);
   }, patience);
   waiting.set(messageId, { notice, timer });
 }
@@ -48,6 +48,15 @@ export function noteShownPush(messageId: number): void {
   if (!messageId) return;
   pushedMessages.add(messageId);
   dropWaiting(messageId);
+}
+
+/** Shows the new words of an edited message, without another sound. */
+export function correctNotification(notice: MessageNotice): void {
+  const { chatId, messageId, body } = notice;
+  const wanted = waiting.get(messageId);
+  if (wanted) wanted.notice = notice;
+  const seen = shown.get(chatId);
+  if (seen?.messageId === messageId && seen.notification.body !== body) show(notice, true);
 }
 
 /** Closes the notification of a deleted message. */
@@ -82,7 +91,7 @@ function closeShown(chatId: string): void {
   notification?.close();
 }
 
-function show(notice: MessageNotice): void {
+function show(notice: MessageNotice, isCorrection = false): void {
   const mayNotify = 'Notification' in window && Notification.permission === 'granted';
   if (!mayNotify || !isSwitchOn('browserNotifications')) return;
   const { chatId, messageId, title, body, isSilent, parentMessageId } = notice;
@@ -93,8 +102,8 @@ function show(notice: MessageNotice): void {
       body,
       icon: ICON,
       tag: chatTag(chatId, getSignedInUserId()),
-      renotify: true,
-      silent: isSilent || !isSwitchOn('notificationSound'),
+      renotify: !isCorrection,
+      silent: isCorrection || isSilent || !isSwitchOn('notificationSound'),
       data: { chatId, messageId, notificationId, parentMessageId },
     } as NotificationOptions);
     shown.set(chatId, { notification, messageId });

@@ -63,6 +63,23 @@ test('when all tabs are in the background, one of them notifies about a message 
   await expect(speaker).toHaveURL(new RegExp(`/m/${chatId}$`));
 });
 
+test('a notification shows what its author corrects, and disappears with its chat', async ({ visits, service }) => {
+  const { chatId, write } = await openLine(service, 'igor', 'vera');
+  const context = await visits.begin();
+  await standInForDesktop(context);
+  await context.request.post('/__control/sign-in', { data: { login: 'vera' } });
+  const page = await context.newPage();
+  await Promise.all([isListening(page), page.goto('/m')]);
+  await putInBack(page);
+  const id = await write('Жду в пять');
+  await expect.poll(() => notificationsOf(page)).toMatchObject([{ body: 'Жду в пять', isOpen: true }]);
+  await service.as('igor', `PATCH /messages/${id}`, { body: 'Жду в шесть' });
+  const corrected = { body: 'Жду в шесть', isSilent: true };
+  await expect.poll(() => notificationsOf(page)).toMatchObject([{ isOpen: false }, { ...corrected, isOpen: true }]);
+  await service.as('igor', `DELETE /chats/${chatId}/messages`);
+  await expect.poll(() => notificationsOf(page)).toMatchObject([{ isOpen: false }, { isOpen: false }]);
+});
+
 test('a message without notification makes no sound, in front and in the background', async ({ visits, service }) => {
   const { write } = await openLine(service, 'igor', 'vera');
   const context = await visits.begin();
