@@ -120,9 +120,9 @@ export function useOpenTopic(state: KnownTopics, topicId: string | null): OpenTo
   const { topics, allHidden, isKnown } = state;
   return useMemo(() => {
     // A topic that is missing here is new. Its messages stay unread until it is shown.
-    const canBeSeen = ({ topicId: id }: Message) =>
-      !allHidden || (Boolean(id) && !topics.some((topic) => topic.id === id && topic.hidden));
-    if (topicId !== null) return { id: topicId, canBeSeen };
+    const needsReader = ({ topicId: id, system }: Message) =>
+      !allHidden || (id ? !topics.some((topic) => topic.id === id && topic.hidden) : !system);
+    if (topicId !== null) return { id: topicId, needsReader };
     return isKnown ? null : undefined;
   }, [topics, allHidden, isKnown, topicId]);
 }

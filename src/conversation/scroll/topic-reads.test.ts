@@ -50,7 +50,7 @@ async function readApples(count: number, { pears, seenId = count }: { pears: num
   });
   useChatStore.setState({ chats: [{ id: '7', unread: count, messages: [] } as unknown as Chat] });
   const readings: Reading[] = [];
-  const see = createTopicReader('7', { id: 'apples', canBeSeen: () => true }, (reading) => readings.push(reading));
+  const see = createTopicReader('7', { id: 'apples', needsReader: () => true }, (reading) => readings.push(reading));
   see(String(seenId));
   await vi.waitFor(() => expect(getMessages).toHaveBeenCalled());
   await pause();
@@ -75,7 +75,7 @@ test.each([
   const known = { id: '7', unread: 0, lastReadMessageId: 10, lastMessageId: '11' } as Chat;
   useChatStore.setState({ chats: [{ ...known, messages }] });
   const readings: Reading[] = [];
-  const see = createTopicReader('7', { id: 'apples', canBeSeen: () => true }, (reading) => readings.push(reading));
+  const see = createTopicReader('7', { id: 'apples', needsReader: () => true }, (reading) => readings.push(reading));
   see('11');
   expect(readings.splice(0)).toEqual([{ mark: '11', unread: 0 }]);
 

@@ -20,8 +20,11 @@ import { isUnreadAfter } from '../view/message-groups';
 /** The topic on screen. */
 export interface OpenTopic {
   id: string;
-  /** False for messages that no list shows: those of hidden topics, when the user has hidden the entry "Все" too. */
-  canBeSeen: (message: Message) => boolean;
+  /**
+   * False where the user has hidden the entry "Все", for messages of the service and of hidden topics. What people write
+   * outside of topics appears nowhere then, too, but must not count as read.
+   */
+  needsReader: (message: Message) => boolean;
 }
 
 /** How far a chat is read. */
@@ -51,7 +54,7 @@ export function createTopicReader(chatId: string, topic: OpenTopic, take: (readi
     const known = new Set(seenAhead(chatId));
     const isSeen = (message: Message) => {
       const seenUpTo = message.topicId === topic.id ? newestSeenId : (startId ?? '0');
-      return known.has(message.id) || compareMessageIds(message.id, seenUpTo) <= 0 || !topic.canBeSeen(message);
+      return known.has(message.id) || compareMessageIds(message.id, seenUpTo) <= 0 || !topic.needsReader(message);
     };
     const seenIds = unreadMessages(chat)
       .filter(isSeen)

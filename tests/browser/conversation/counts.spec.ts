@@ -268,6 +268,24 @@ test('a group that opens with one of its topics leaves the others unread', async
   await expect(page).toHaveTitle('Таво.Чат');
 });
 
+test('what people write outside of topics stays unread for those who see only topics', async ({ openAs, service }) => {
+  await service.as('igor', 'POST /dev/read-all');
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const apples = await createTopic(service, chatId, 'Яблони');
+  const pears = await createTopic(service, chatId, 'Груши');
+  for (const hidden of ['all', pears]) {
+    await service.as('igor', `PATCH /chats/${chatId}/topics/${hidden}/visibility`, { hidden: true });
+  }
+  await writeRecords(service, 'anna', chatId, [1, 1], () => ({ body: 'Запись 1.', topicId: pears }));
+  const outside = await writeRecords(service, 'anna', chatId, [2, 2]);
+  await writeRecords(service, 'anna', chatId, [3, 3], () => ({ body: 'Запись 3.', topicId: apples }));
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await expect(record(page, 3)).toBeInViewport();
+  await expect(page).toHaveTitle('(1) Таво.Чат');
+  const { chat } = await service.as('igor', `GET /chats/${chatId}`);
+  expect(Number((chat as { lastReadMessageId: number }).lastReadMessageId)).toBeLessThan(outside.get(2) ?? 0);
+});
+
 test('a deleted topic takes its unread messages out of the count', async ({ openAs, service }) => {
   await service.as('igor', 'POST /dev/read-all');
   const chatId = await openGroup(service, ['anna', 'igor']);
