@@ -98,7 +98,6 @@ export function ChatList(props: ChatListProps) {
   const [overlay, setOverlay] = useState<Overlay | null>(null);
   /** Null while the search box is closed. */
   const [query, setQuery] = useState<string | null>(null);
-  const selection = useChatSelection(chats);
   const display = useRowDisplay();
   const stories = useHeaderStories(props.storiesEnabled === true);
   const refresh = useRefresh(props.onRefresh);
@@ -118,6 +117,7 @@ export function ChatList(props: ChatListProps) {
     hasTabs: !props.hideTabs && !onBack,
     hasCounts: !loading,
   });
+  const selection = useChatSelection(tabs.listed);
   const rows = useMemo(() => listRows(tabs.listed, query ?? ''), [tabs.listed, query]);
   // Of a long list, only the first chats are there at once. Nothing is counted before the others.
   const counted = loading ? NONE : rows;

@@ -14,14 +14,15 @@ export interface ChatSelection {
  * The chats selected for a common action. Selecting the first chat starts the mode, and deselecting the last one ends
  * it.
  */
-export function useChatSelection(chats: readonly Chat[]): ChatSelection {
+export function useChatSelection(listed: readonly Chat[]): ChatSelection {
   const [picked, setPicked] = useState<readonly string[]>([]);
-  // Selected chats can disappear from the list.
+  // Chats can disappear from the list, and another tab shows others. Nobody should act on what is out of sight.
   const ids = useMemo(() => {
     if (picked.length === 0) return picked;
-    const listed = new Set(chats.map(({ id }) => id));
-    return picked.filter((id) => listed.has(id));
-  }, [picked, chats]);
+    const listedIds = new Set(listed.map(({ id }) => id));
+    return picked.filter((id) => listedIds.has(id));
+  }, [picked, listed]);
+  if (ids.length < picked.length) setPicked(ids);
 
   return {
     ids,
