@@ -58,10 +58,19 @@ export async function confirmBulkDelete(
   onRemoved?: OnRemoved,
 ): Promise<void> {
   const title = chatIds.length > 1 ? `Удалить ${chatIds.length} чата(ов)?` : 'Удалить чат?';
-  const message = 'Выбранные чаты будут удалены у всех участников (или вы выйдете из групп). Действие нельзя отменить.';
+  const message = describeRemoval(chatIds.flatMap((chatId) => findChat(chatId) ?? []));
   if (!(await askToConfirm({ title, message, confirmLabel: 'Удалить' }))) return;
   onConfirmed();
   await deleteSelectedChats(chatIds, onRemoved);
+}
+
+/** Names the chats that others lose, too. */
+function describeRemoval(chats: readonly Chat[]): string {
+  const deleted = chats.filter(isDeletableChat).map(({ name }) => `«${name}»`);
+  if (deleted.length === 0) return 'Вы выйдете из выбранных чатов. Вернуться можно будет по приглашению или ссылке.';
+  const others = deleted.length < chats.length ? ' Из остальных чатов вы выйдете.' : '';
+  const willBe = deleted.length > 1 ? 'Будут удалены' : 'Будет удалён';
+  return `${willBe} у всех участников: ${deleted.join(', ')}.${others} Действие нельзя отменить.`;
 }
 
 export async function deleteSelectedChats(chatIds: readonly string[], onRemoved?: OnRemoved): Promise<void> {

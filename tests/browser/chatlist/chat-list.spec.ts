@@ -335,6 +335,31 @@ test('the keyboard opens chats and their menus, and selects several', async ({ o
   await expect(gleb.getByRole('button', { name: 'Поиск', exact: true })).toBeFocused();
 });
 
+test('only selected chats in sight are deleted, and the question names those that others lose', async ({
+  openAs,
+  service,
+}) => {
+  const groups = [await found(service, 'Хор', 'gleb', 'vera'), await found(service, 'Оркестр', 'vera', 'gleb')];
+  await say(service, 'vera', await privateChat(service, 'vera', 'gleb'), 'Придёшь?');
+  const { folders } = await service.as('gleb', 'POST /folders', { name: 'Музыка' });
+  await service.as('gleb', `PATCH /folders/${(folders as { id: string }[]).at(-1)?.id}`, { chatIds: groups });
+  const gleb = await openAs('gleb');
+  const person = row(gleb, 'Вера Климова');
+  await choose(gleb, person, 'Ещё действия', 'Выбрать чат');
+  await row(gleb, 'Хор').click();
+  await expect(gleb.getByRole('heading', { name: 'Выбрано: 2' })).toBeVisible();
+  await gleb.getByRole('tab', { name: /^Музыка/ }).click();
+  await expect(gleb.getByRole('heading', { name: 'Выбрано: 1' })).toBeVisible();
+  await row(gleb, 'Оркестр').click();
+  await gleb.getByRole('button', { name: 'Удалить (2)' }).click();
+  const question = gleb.getByRole('dialog');
+  await expect(question).toContainText('Будет удалён у всех участников: «Хор». Из остальных чатов вы выйдете.');
+  await question.getByRole('button', { name: 'Удалить' }).click();
+  for (const name of ['Хор', 'Оркестр']) await expect(row(gleb, name)).toHaveCount(0);
+  await gleb.getByRole('tab', { name: /^Все/ }).click();
+  await expect(person).toBeVisible();
+});
+
 test('in a long list, the keyboard goes on where it was, wherever the user has scrolled', async ({
   openAs,
   service,
