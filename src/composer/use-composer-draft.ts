@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import type { Chat } from '../core/records/chat';
 import { placeholderOf } from '../core/records/chat-id';
+import { chatChanges, findChat } from '../core/stores/chat-store';
 import { entryOf } from '../core/text/values';
 import { readLocalValue, storeLocalValue } from '../platform/browser/local-storage';
 import { movePendingAttachments } from './attaching/trays';
@@ -45,7 +46,10 @@ export function useComposerDraft({ chat, placeId, field, isEditing, onTaken }: D
     change();
     isOwnChange.current = false;
   };
-  const keep = (text: string) => changeHere(() => useDraftsStore.getState().setDraft(placeId, text));
+  const keep = (text: string) => {
+    writtenHere.set(placeId, text);
+    changeHere(() => useDraftsStore.getState().setDraft(placeId, text));
+  };
 
   const noteChange = () => keep(field.read());
   const handOver = (queued?: Promise<unknown>) => {
@@ -68,7 +72,12 @@ export function useComposerDraft({ chat, placeId, field, isEditing, onTaken }: D
     if (!draft && !isOwnChange.current) onTaken?.();
   });
 
-  useLayoutEffect(() => load(), [placeId]);
+  const leave = useEffectEvent(() => leaveToPerson(chat, placeId));
+
+  useLayoutEffect(() => {
+    load();
+    return () => leave();
+  }, [placeId]);
 
   useEffect(
     () =>
@@ -94,6 +103,24 @@ function takeDraft(chat: Chat, placeId: string): string | undefined {
   setDraft(formerId, '');
   setDraft(chat.id, both);
   return both;
+}
+
+/** The texts as the user has last changed them on this device. */
+const writtenHere = new Map<string, string>();
+
+/** If somebody else has deleted the open chat, its text and files wait for the next one with this person. */
+function leaveToPerson(chat: Chat, placeId: string): void {
+  const nextId = placeholderOf(chat);
+  // While the service still has the chat, it was deleted here.
+  const isLost = !findChat(chat.id) && !chatChanges.accepted(chat.id);
+  if (!isLost || !nextId || nextId === placeId || chat.id !== placeId) return;
+  movePendingAttachments(placeId, nextId);
+  const { drafts, setDraft } = useDraftsStore.getState();
+  const text = entryOf(drafts, placeId);
+  // If another device has written it, it waits there. Here, it would come back after it was sent.
+  if (text && text === writtenHere.get(placeId)) {
+    setDraft(nextId, [entryOf(drafts, nextId), text].filter(Boolean).join('\n'));
+  }
 }
 
 /** A shared text that waits for the next chat without a draft. */

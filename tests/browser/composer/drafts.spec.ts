@@ -248,6 +248,32 @@ test('a file that waits in an empty chat is still there when the other person ha
   await expect(files).toBeVisible();
 });
 
+test('a letter whose reader deletes the chat waits for them, but only on the device where it was written', async ({
+  openAs,
+  service,
+}) => {
+  const [laptop, phone] = await Promise.all([openAs('olshansky'), openAs('olshansky', { phone: true })]);
+  for (const device of [laptop, phone]) await openChat(device, 'Глеб Осокин');
+  await editor(laptop).fill('Дорогой Глеб');
+  await laptop.getByRole('button', { name: 'Прикрепить' }).click();
+  await laptop.locator('input[type=file]').last().setInputFiles('service/demo/files/photos/sea.webp');
+  const files = laptop.getByRole('list', { name: 'Вложения' });
+  await expect(files).toBeVisible();
+  await expect(editor(phone)).toHaveValue('Дорогой Глеб');
+  await service.as('gleb', `DELETE /chats/${laptop.url().split('/').pop()}`);
+  await expect(editor(laptop)).toHaveCount(0);
+
+  const userId = await service.idOf('gleb');
+  await laptop.evaluate((id) => dispatchEvent(new CustomEvent('chat-open-user', { detail: { userId: id } })), userId);
+  await expect(editor(laptop)).toHaveValue('Дорогой Глеб');
+  await expect(files).toBeVisible();
+  await editor(laptop).press('Enter');
+  await expect(article(laptop, 'Дорогой Глеб')).toBeVisible();
+  await openChat(phone, 'Глеб Осокин');
+  await expect(article(phone, 'Дорогой Глеб')).toBeVisible();
+  await expect(editor(phone)).toHaveValue('');
+});
+
 test('how a link and an album should look belongs to them alone, also after a look into another chat', async ({
   openAs,
   service,
