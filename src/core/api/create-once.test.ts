@@ -37,3 +37,14 @@ test('a thing is not made twice when the first answer got lost', async () => {
   chats.push('4');
   expect(await attempt(create).result).toBe('3');
 });
+
+test('whoever asks again during an attempt gets its answer, and afterwards a new thing', async () => {
+  const create = vi.fn<() => Promise<string>>();
+  const attempt = (title: string) =>
+    createOnce({ wish: ['group', title], known: null, find: async () => undefined, create });
+  create.mockResolvedValueOnce('1').mockResolvedValueOnce('2').mockRejectedValueOnce(LOST).mockResolvedValueOnce('3');
+  expect(await Promise.all([attempt('Двор'), attempt('Двор'), attempt('Дача')])).toEqual(['1', '1', '2']);
+  const both = await Promise.allSettled([attempt('Двор'), attempt('Двор')]);
+  expect(both).toEqual(both.map(() => ({ status: 'rejected', reason: LOST })));
+  expect(await attempt('Двор')).toBe('3');
+});

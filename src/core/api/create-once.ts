@@ -24,9 +24,22 @@ const REPEATED_WITHIN_MS = 600_000;
 /** The attempts whose answers got lost, each with the things that existed before it. */
 const unanswered = new Map<string, { known: unknown; at: number }>();
 
-/** Creates something. After a lost answer, the next attempt first checks whether the last one succeeded. */
-export async function createOnce<Made, Known>({ wish, known, find, create }: Creation<Made, Known>): Promise<Made> {
-  const key = JSON.stringify([getSignedInUserId(), ...wish]);
+const running = new Map<string, Promise<unknown>>();
+
+/**
+ * Creates something. While an attempt runs, the same wish gets its answer. After a lost answer, the next attempt first
+ * checks whether the last one succeeded.
+ */
+export function createOnce<Made, Known>(creation: Creation<Made, Known>): Promise<Made> {
+  const key = JSON.stringify([getSignedInUserId(), ...creation.wish]);
+  const begun = running.get(key) as Promise<Made> | undefined;
+  if (begun) return begun;
+  const attempt = tryToCreate(key, creation).finally(() => running.delete(key));
+  running.set(key, attempt);
+  return attempt;
+}
+
+async function tryToCreate<Made, Known>(key: string, { known, find, create }: Creation<Made, Known>): Promise<Made> {
   const lost = unanswered.get(key);
   const isRepeated = lost !== undefined && isRecent(lost.at, REPEATED_WITHIN_MS);
   const knownAtFirst = isRepeated ? (lost.known as Known) : known;

@@ -49,6 +49,22 @@ test('all members see a new group, and a taken login is explained', async ({ ope
   await expect(lev.getByText('Не удалось добавить').locator('..')).toContainText('Марина');
 });
 
+test('a group is founded once, also by somebody who presses again on a slow line', async ({ openAs, service }) => {
+  const lev = await openAs('olshansky');
+  await service.disturb({ method: 'POST', path: '/chats/group', delayMs: 60_000 });
+  await begin(lev, /^Новая группа/);
+  await lev.getByPlaceholder('Название группы').fill('Медленный поход');
+  await button(lev, 'Создать группу').click();
+  await expect(button(lev, 'Создание…')).toBeVisible();
+  await button(lev, 'Закрыть').click();
+  await begin(lev, /^Новая группа/);
+  await button(lev, 'Создать группу').click();
+  await expect(button(lev, 'Создание…')).toBeVisible();
+  await service.letGo();
+  await expect(lev).toHaveURL(/\/m\/\d+$/);
+  await expect(row(lev, 'Медленный поход')).toHaveCount(1);
+});
+
 test('a secret chat opens on both sides at once, and a private chat only with its first message', async ({
   openAs,
   service,
