@@ -2,7 +2,7 @@ import { forbidden, notFound } from '../http/api-error.ts';
 import { requireId } from '../http/read.ts';
 import type { Service } from '../service.ts';
 import type { ChatRow, MemberRow, MessageRow, UserRow } from '../state/records.ts';
-import { isBlockedBetween } from '../people/blocks.ts';
+import { hasBlocked, isBlockedBetween } from '../people/blocks.ts';
 import { bots } from '../bots/bot-rows.ts';
 import { admits } from '../people/privacy.ts';
 
@@ -89,6 +89,7 @@ export function writingRefusal(
   comment: boolean,
 ): string | undefined {
   if (chat.type === 'channel' && comment) {
+    if (isBlockedIn(service, user.id, chat, comment)) return BLOCKED;
     return chat.commentsEnabled ? undefined : 'Комментарии в этом канале выключены';
   }
   if (!member) return JOIN_FIRST;
@@ -100,6 +101,23 @@ export function writingRefusal(
     return member.blocked ? 'Вы заблокировали этого бота' : undefined;
   }
   return isBetweenTwo(chat) ? peerRefusal(service, user, chat) : undefined;
+}
+
+const BLOCKED = 'Недоступно из-за блокировки';
+
+/**
+ * Whether a block keeps the user away from the others in a chat: from the other one of two or, in the comments of a
+ * channel, from its owner.
+ */
+export function isBlockedIn(service: Service, userId: number, chat: ChatRow, comment = false): boolean {
+  const hasMember = (fits: (member: MemberRow) => boolean) => service.chats.membersOf(chat.id).some(fits);
+  if (isBetweenTwo(chat)) return hasMember((other) => isBlockedBetween(service, userId, other.userId));
+  return comment && hasMember(({ role, userId: ownerId }) => role === 'owner' && hasBlocked(service, ownerId, userId));
+}
+
+/** For what the others in the chat would notice, apart from new messages. */
+export function refuseBlocked(service: Service, user: UserRow, chat: ChatRow, comment = false): void {
+  if (isBlockedIn(service, user.id, chat, comment)) throw forbidden(BLOCKED);
 }
 
 function peerRefusal(service: Service, user: UserRow, chat: ChatRow): string | undefined {

@@ -1,4 +1,4 @@
-import { requireMember } from './access.ts';
+import { isBlockedIn, requireMember } from './access.ts';
 import { peopleIn } from './announce.ts';
 import { every } from '../every.ts';
 import { markRead, unreadCount } from './read-marks.ts';
@@ -49,11 +49,15 @@ export function registerChatMarks(service: Service): void {
   every(service, 1000, () => endMutes(service));
 }
 
-/** Moves a read mark and tells the user's devices. Unless `silent` is true, also tells the other members. */
+/**
+ * Moves a read mark and tells the user's devices. Unless `silent` is true, also tells the other members, but nobody whom
+ * a block keeps away.
+ */
 function readChat(service: Service, member: MemberRow, messageId?: number, silent = false): void {
   const { chatId, userId } = member;
+  const chat = service.chats.chat(chatId);
   const shownBefore = member.shownReadId;
-  markRead(service, member, messageId, { silent });
+  markRead(service, member, messageId, { silent: silent || (chat && isBlockedIn(service, userId, chat)) });
   const unread = unreadCount(service, member);
   service.hub.emit(userId, 'chat:read', { chatId, userId, messageId: member.lastReadId, unreadCount: unread });
   if (member.shownReadId === shownBefore) return;

@@ -224,6 +224,12 @@ describe('a channel', () => {
     expect(audience.items).toMatchObject([{ login: 'guest', openedInFeed: false }]);
     await expect(guest.call(`GET ${statistics}`)).rejects.toEqual(refused(403));
 
+    await owner.call(`POST /users/${guest.userId}/block`, { blocked: true });
+    await expect(write({ body: 'Врут', clientId: 'p-7', parentMessageId: post.id })).rejects.toEqual(refused(403));
+    const rewrite = guest.call(`PATCH /messages/${comment.message.id}`, { body: 'Врут' });
+    await expect(rewrite).rejects.toEqual(refused(403));
+    await owner.call(`POST /users/${guest.userId}/block`, { blocked: false });
+
     await owner.call(`PATCH /channels/${chatId}/comments`, { enabled: false });
     await expect(write({ body: 'Ещё', clientId: 'p-4', parentMessageId: post.id })).rejects.toEqual(refused(403));
     await guest.call(`DELETE /chats/${chatId}/members/${guest.userId}`);

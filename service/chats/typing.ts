@@ -1,6 +1,5 @@
-import { isBetweenTwo } from './access.ts';
+import { isBlockedIn } from './access.ts';
 import { peopleIn } from './announce.ts';
-import { isBlockedBetween } from '../people/blocks.ts';
 import { setOpenChat } from './open-chats.ts';
 import { isRecord, readId } from '../http/read.ts';
 import type { Connection } from '../realtime/hub.ts';
@@ -15,8 +14,8 @@ export function registerTyping(service: Service): void {
     const chatId = isRecord(payload) ? readId(payload.chatId) : undefined;
     const chat = service.chats.chat(chatId);
     if (!chat || !isRecord(payload) || !service.chats.member(chat.id, userId)) return;
+    if (isBlockedIn(service, userId, chat)) return;
     const others = peopleIn(service, chat.id).filter((id) => id !== userId);
-    if (isBetweenTwo(chat) && others.some((id) => isBlockedBetween(service, userId, id))) return;
     const action = ACTIONS.find((one) => one === payload.action);
     service.hub.emitEach(others, event, () => ({ chatId: chat.id, userId, action }));
   };

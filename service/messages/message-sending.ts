@@ -1,6 +1,7 @@
 import {
   isManager,
   isVisible,
+  refuseBlocked,
   requireMember,
   requireMessage,
   requireVisit,
@@ -82,6 +83,7 @@ export function registerMessageSending(service: Service): void {
     if (!mayWrite || !(message.senderId === user.id || (isPost && isManager(member)))) {
       throw forbidden('Изменить сообщение может только его автор');
     }
+    refuseBlocked(service, user, chat, message.parentMessageId !== undefined);
     const added = readAttachments(body.attachments);
     const text = typeof body.body === 'string' ? readBody(body.body) : message.body;
     if (!text && !message.attachments.length && !added.length && !message.pollId) throw badRequest('Введите текст');

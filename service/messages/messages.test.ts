@@ -74,10 +74,33 @@ describe('sending', () => {
     expect(JSON.stringify(attachments)).not.toContain('secret');
   });
 
-  it('refuses messages in both directions after one user has blocked the other', async () => {
+  it('lets nothing pass in both directions after one user has blocked the other, but lets both take back', async () => {
+    const [byAnna, byIgor] = [await send(anna, 'Верни ключи'), await send(igor, 'Какие ключи?')];
+    const react = (reaction: string) => anna.call(`POST /messages/${byIgor.id}/reactions`, { reaction });
+    const pin = (body: object) => anna.call(`POST /chats/${chatId}/pins/${byAnna.id}`, body);
+    await react('👎');
+    await pin({ pinned: true, scope: 'all' });
     await igor.call(`POST /users/${anna.userId}/block`, { blocked: true });
-    await expect(send(anna, 'Ау')).rejects.toMatchObject({ status: 403 });
-    await expect(send(igor, 'Ау')).rejects.toMatchObject({ status: 403 });
+    for (const attempt of [
+      () => send(anna, 'Ау'),
+      () => send(igor, 'Ау'),
+      () => react('🔥'),
+      () => pin({ pinned: true, scope: 'all' }),
+      () => anna.call(`POST /chats/${chatId}/important/${byAnna.id}`, { important: true, scope: 'all' }),
+      () => anna.call(`PATCH /messages/${byAnna.id}`, { body: 'Верни ключи!!!' }),
+    ]) {
+      await expect(attempt(), String(attempt)).rejects.toMatchObject({ status: 403 });
+    }
+    await anna.call(`POST /chats/${chatId}/read`, { messageId: byIgor.id });
+    await anna.event('chat:read');
+    expect((await igor.call(`GET /chats/${chatId}/messages?limit=1`)).messages).toMatchObject([
+      { id: byIgor.id, status: 'delivered' },
+    ]);
+    expect((await react('👎')).message.reactions).toEqual([]);
+    await pin({ pinned: false, scope: 'all' });
+    expect((await pin({ pinned: true, scope: 'me' })).chat.pinnedMessages).toHaveLength(1);
+    await pin({ pinned: false, scope: 'me' });
+    await anna.call(`DELETE /messages/${byAnna.id}?scope=all`);
     await igor.call(`POST /users/${anna.userId}/block`, { blocked: false });
     await send(anna, 'Снова здесь');
   });

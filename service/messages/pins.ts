@@ -1,4 +1,4 @@
-import { isBetweenTwo, isManager, requireMember, requireMessage } from '../chats/access.ts';
+import { isBetweenTwo, isManager, refuseBlocked, requireMember, requireMessage } from '../chats/access.ts';
 import { announceChat, announceEdit } from '../chats/announce.ts';
 import { forbidden, notFound } from '../http/api-error.ts';
 import { requireId } from '../http/read.ts';
@@ -18,6 +18,7 @@ export function registerPins(service: Service): void {
     if (forAll && !isBetweenTwo(chat) && !isManager(member)) {
       throw forbidden('Закреплять для всех могут только владелец и администраторы');
     }
+    if (forAll && pinned) refuseBlocked(service, user, chat);
     const without = (ids: number[] = []) => ids.filter((id) => id !== messageId);
     const holder = forAll ? chat : member;
     holder.pins = [...without(holder.pins), ...(pinned ? [messageId] : [])];
@@ -37,6 +38,7 @@ export function registerPins(service: Service): void {
     const important = body.important !== false;
     const forAll = important && body.scope === 'all';
     if (forAll && !isBetweenTwo(chat) && !isManager(member)) throw forbidden();
+    if (forAll) refuseBlocked(service, user, chat);
     const now = new Date().toISOString();
     // A new mark for everybody also applies to users who have removed an earlier one.
     if (forAll) Object.assign(message, { importantForAll: now, importantFor: {} });

@@ -9,7 +9,11 @@ type Aspect = 'name' | 'avatar' | 'bio' | 'login' | 'relationship';
 
 /** Tells the user's own devices and chat partners which parts of the profile have changed. */
 export function announceUser(service: Service, user: UserRow, ...aspects: Aspect[]): void {
-  const audience = [user, ...peersOf(service, user.id)].map(({ id }) => id);
+  announceUserTo(service, [user, ...peersOf(service, user.id)], user, ...aspects);
+}
+
+export function announceUserTo(service: Service, viewers: UserRow[], user: UserRow, ...aspects: Aspect[]): void {
+  const audience = viewers.map(({ id }) => id);
   tell(service, audience, 'user:update', (viewer) => {
     const seen = userFor(service, viewer, user);
     const { relationshipStatus, relationshipPartnerUserId, relationshipPartnerName, birthDate } = seen;

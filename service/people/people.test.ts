@@ -36,6 +36,27 @@ describe('privacy', () => {
     expect(await annaSeenByIgor()).toHaveProperty('phone');
   });
 
+  it('hides everything that a setting guards from people whom the user has blocked, and from nobody else', async () => {
+    await anna.call('PUT /privacy', {
+      phoneVisibility: 'everyone',
+      aboutVisibility: 'everyone',
+      photoVisibility: 'everyone',
+    });
+    await anna.call('PUT /privacy', { lastSeenVisibility: 'everyone' });
+    Object.assign(service.service.users.get(anna.userId) ?? {}, { avatar: '/anna.webp', city: 'Выборг' });
+    const guarded = ['phone', 'about', 'avatar', 'city', 'presence'];
+    await anna.call(`POST /users/${igor.userId}/block`, { blocked: true });
+    const seen = await annaSeenByIgor();
+    for (const hidden of guarded) expect(seen).not.toHaveProperty(hidden);
+    expect(
+      await igor.event('user:update', ({ userId, avatar }) => userId === anna.userId && avatar === ''),
+    ).toBeDefined();
+    await anna.call(`POST /users/${igor.userId}/block`, { blocked: false });
+    await igor.call(`POST /users/${anna.userId}/block`, { blocked: true });
+    for (const shown of guarded) expect(await annaSeenByIgor()).toHaveProperty(shown);
+    await igor.call(`POST /users/${anna.userId}/block`, { blocked: false });
+  });
+
   it('tells only the right users who comes online and goes offline', async () => {
     await anna.call('PUT /privacy', { lastSeenVisibility: 'nobody' });
     anna.socket.emit('presence:active');

@@ -1,5 +1,5 @@
 import { createPublicKey } from 'node:crypto';
-import { announceUser } from './announce-user.ts';
+import { announceUser, announceUserTo } from './announce-user.ts';
 import { announceChat } from '../chats/announce.ts';
 import { setBlocked } from './blocks.ts';
 import { findChatBetween } from '../chats/create-chat.ts';
@@ -38,6 +38,7 @@ export function registerPeople(service: Service): void {
     const other = requireUser(params.userId);
     if (other.id === user.id) throw badRequest('Себя заблокировать нельзя');
     setBlocked(service, user.id, other.id, body.blocked === true);
+    announceUserTo(service, [other], user, 'avatar', 'bio');
     for (const type of ['private', 'secret'] as const) {
       const chat = findChatBetween(service, type, user.id, other.id);
       if (!chat) continue;

@@ -1,5 +1,6 @@
 import type { Service } from '../service.ts';
 import type { UserRow } from '../state/records.ts';
+import { hasBlocked } from './blocks.ts';
 import { isContact } from './contacts.ts';
 import { areFriends } from './friendships.ts';
 
@@ -18,9 +19,13 @@ export const PRIVACY_DEFAULTS = {
 
 export type PrivacyKey = keyof typeof PRIVACY_DEFAULTS;
 
-/** Whether the owner's privacy setting allows the viewer something. Null is a visitor without a session. */
+/**
+ * Whether the owner's privacy setting allows the viewer something. It never does for people whom the owner has blocked.
+ * Null is a visitor without a session.
+ */
 export function admits(service: Service, owner: UserRow, key: PrivacyKey, viewer: UserRow | null): boolean {
   if (viewer?.id === owner.id) return true;
+  if (viewer && hasBlocked(service, owner.id, viewer.id)) return false;
   const audience = owner.privacy[key] ?? PRIVACY_DEFAULTS[key];
   if (audience === 'everyone') return true;
   if (!viewer) return false;

@@ -1,3 +1,4 @@
+import { hasBlocked } from './blocks.ts';
 import { friendIdsOf } from './friendships.ts';
 import { admits } from './privacy.ts';
 import { notFound } from '../http/api-error.ts';
@@ -12,7 +13,8 @@ export function registerPublicProfile(service: Service): void {
       const user = service.users.get(requireId(params.userId));
       if (!user) throw notFound('Такого человека нет');
       const open = { statuses: user.statuses, friend_count: friendIdsOf(service, user.id).length };
-      if (user.permissions?.visible === 'none' && viewer.id !== user.id) return open;
+      const isHidden = user.permissions?.visible === 'none' || hasBlocked(service, user.id, viewer.id);
+      if (isHidden && viewer.id !== user.id) return open;
       const social = user.social ?? {};
       return {
         ...open,

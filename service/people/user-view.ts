@@ -1,4 +1,5 @@
 import { businesses } from '../business/business-rows.ts';
+import { hasBlocked } from './blocks.ts';
 import { friendIdsOf } from './friendships.ts';
 import { isOfficialLogin } from './official-accounts.ts';
 import { admits } from './privacy.ts';
@@ -35,8 +36,7 @@ export function userFor(service: Service, viewer: UserRow | null, user: UserRow)
     ...(may('phoneVisibility') && { phone: user.phone }),
     ...(may('lastSeenVisibility') && { online, presence: { online, lastSeenAt: user.lastSeenAt } }),
     hasPhone: Boolean(user.phone),
-    city: user.city,
-    country: user.country,
+    ...(!(viewer && hasBlocked(service, user.id, viewer.id)) && { city: user.city, country: user.country }),
     statuses: user.statuses,
     verified: official || user.statuses.includes('verified'),
     official,
