@@ -119,6 +119,17 @@ describe('sending', () => {
     expect(message.createdAt >= scheduledAt).toBe(true);
     expect((await anna.call(`GET /chats/${chatId}/scheduled`)).messages).toEqual([]);
   });
+
+  it('never sends a scheduled message by itself if its author might not write when it was due', async () => {
+    const { id } = await send(anna, 'С годовщиной!', { scheduledAt: new Date(Date.now() + 500).toISOString() });
+    await igor.call(`POST /users/${anna.userId}/block`, { blocked: true });
+    await expect.poll(() => service.service.chats.message(id)?.missed).toBe(true);
+    await igor.call(`POST /users/${anna.userId}/block`, { blocked: false });
+    await send(anna, 'Снова можно', { scheduledAt: new Date(Date.now() + 500).toISOString() });
+    await igor.event('message:new', (event) => event.message.body === 'Снова можно');
+    expect((await anna.call(`GET /chats/${chatId}/scheduled`)).messages).toMatchObject([{ id }]);
+    await anna.call(`DELETE /messages/${id}?scope=all`);
+  });
 });
 
 describe('read marks', () => {

@@ -21,7 +21,10 @@ export function registerScheduled(service: Service): void {
   every(service, CHECK_MS, () => {
     const now = new Date().toISOString();
     for (const message of service.chats.withDeadline()) {
-      if (message.scheduledAt && message.scheduledAt <= now && mayAppear(service, message)) publish(service, message);
+      if (!message.scheduledAt || message.scheduledAt > now || message.missed) continue;
+      if (mayAppear(service, message)) publish(service, message);
+      else message.missed = true;
+      service.state.changed();
     }
   });
 }
@@ -31,10 +34,9 @@ function publish(service: Service, message: MessageRow): void {
   const { id: _id, createdAt: _createdAt, scheduledAt: _scheduledAt, ...content } = message;
   service.chats.removeMessage(message);
   publishMessage(service, content);
-  service.state.changed();
 }
 
-/** If the author may no longer write in the chat, the message stays scheduled until they may again. */
+/** Whether the author may still write in the chat. */
 function mayAppear(service: Service, { senderId, senderBotId, chatId, parentMessageId }: MessageRow): boolean {
   if (senderBotId) return service.chats.member(chatId, senderBotId, 'bot') !== undefined;
   const user = service.users.get(senderId ?? 0);

@@ -139,6 +139,8 @@ export interface MessageRow {
   expiresAt?: string;
   /** When the message will be published. Until then, only its author sees it. */
   scheduledAt?: string;
+  /** Its author might not write here at that time. It stays scheduled: later, nobody expects it any more. */
+  missed?: boolean;
   silent?: boolean;
   replyTo?: { id: number; quote?: string };
   /** The original author, or the channel that published the message. */

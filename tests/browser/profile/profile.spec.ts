@@ -187,11 +187,13 @@ test('what was begun in the profile of a deleted chat does not reach the next ch
     return id;
   };
   const first = await begin('olga', '/chats/private', igorId, 'Привет');
+  const scheduledAt = new Date(Date.now() + 3600_000).toISOString();
+  await service.as('olga', `POST /chats/${first}/messages`, { body: 'Ты уже дома?', scheduledAt });
   const page = await openAs('olga');
   const profile = await openProfile(page, 'igor');
   await profile.getByRole('button', { name: 'Очистить историю' }).click();
   const question = page.getByRole('dialog', { name: 'Очистить историю?' });
-  await expect(question).toBeVisible();
+  await expect(question).toContainText('Запланированные сообщения останутся');
   await service.as('igor', `DELETE /chats/${first}`);
   await begin('igor', '/chats/private', olgaId, 'Начнём сначала');
   await expect(page.locator('.list-pane').getByText('Начнём сначала')).toBeVisible();
