@@ -33,10 +33,13 @@ it('creates a note once, returns pages ordered by the last change, and hides not
   expect((await ask(igor, 'GET', '')).data.notes).toEqual([]);
 });
 
-it('gives each user who accepts an invitation a separate copy, once', async () => {
+it('gives each user who accepts an invitation a separate copy, once, of what the note said when it was shared', async () => {
   const { data } = await ask(anna, 'POST', '', { clientId: 'shared', title: 'Пирог', body: '<p>Мука</p>' });
   const { invite } = (await ask(anna, 'POST', `/${data.note.id}/share`, {})).data;
   const token = invite.url.split('/').at(-1);
+  expect((await ask(anna, 'POST', `/${data.note.id}/share`, {})).data.invite.url).toBe(invite.url);
+  await ask(anna, 'PATCH', `/${data.note.id}`, { title: 'Пирог на юбилей', body: '<p>Не говорить Игорю</p>' });
+  expect((await ask(anna, 'POST', `/${data.note.id}/share`, {})).data.invite.url).not.toBe(invite.url);
   expect((await ask(igor, 'GET', `/invites/${token}`)).data.invite).toMatchObject({ title: 'Пирог', canAccept: true });
   const { noteId } = (await ask(igor, 'POST', `/invites/${token}/accept`, {})).data;
   expect((await ask(igor, 'POST', `/invites/${token}/accept`, {})).status).toBe(409);
