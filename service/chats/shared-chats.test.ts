@@ -148,6 +148,26 @@ describe('a group', () => {
     expect(options).toMatchObject([{ voters: [{ name: 'Member' }] }, { voters: [] }, { voters: [{}] }]);
     await expect(guest.call(`GET /polls/${final}/voters`)).rejects.toEqual(refused(404));
   });
+
+  it('shows strangers only the result of its polls, until the author shows them the poll', async () => {
+    const chatId = await createGroup('Дом 7');
+    const poll = { question: 'Ставим шлагбаум?', options: ['Да', 'Нет'], anonymous: false };
+    const { message } = await owner.call(`POST /chats/${chatId}/polls`, poll);
+    const path = `/polls/${message.poll?.id}`;
+    const forward = async (client: TestClient) => {
+      const { chat } = await client.call('POST /chats/private', { userId: guest.userId });
+      await client.call('POST /messages/forward', { targetChatId: chat.id, messageIds: [message.id] });
+      return (await guest.call(`GET /chats/${chat.id}/messages`)).messages.at(-1)?.poll;
+    };
+    expect((await forward(member))?.closedAt).toBeTruthy();
+    await expect(guest.call(`POST ${path}/votes`, { optionIds: [1] })).rejects.toEqual(refused(403));
+    await expect(guest.call(`GET ${path}/voters`)).rejects.toEqual(refused(403));
+    await member.call(`POST ${path}/votes`, { optionIds: [2] });
+
+    expect(await forward(owner)).toMatchObject({ closedAt: null, options: [{ votes: 0 }, { votes: 1 }] });
+    await guest.call(`POST ${path}/votes`, { optionIds: [1] });
+    expect((await guest.call(`GET ${path}/voters`)).options).toMatchObject([{ voters: [{ name: 'Guest' }] }, {}]);
+  });
 });
 
 describe('a channel', () => {

@@ -142,6 +142,7 @@ export class Stage {
     return createPoll(this.service, {
       anonymous: false,
       coverUrl,
+      authorId: ownerId,
       ...poll,
       options: options.map(([text]) => text),
       votes,

@@ -38,7 +38,7 @@ export function messageFor(service: Service, viewer: UserRow | null, message: Me
       userIds,
     })),
     messageStatuses: marksOn(service, message),
-    ...(poll && { poll: pollFor(viewer?.id, poll) }),
+    ...(poll && { poll: pollFor(service, viewer, poll) }),
     inlineKeyboard: message.inlineKeyboard,
     ...(importantAt && { important: true, importantAt }),
     ...(isPost && {

@@ -1,7 +1,9 @@
 import type { Service } from '../service.ts';
+import type { ChatRow } from '../state/records.ts';
 
 export interface PollRow {
   id: number;
+  authorId?: number;
   question: string;
   description: string;
   coverUrl: string | null;
@@ -37,6 +39,16 @@ export function createPoll(service: Service, { options, votes, ...poll }: NewPol
   polls(service).set(row.id, row);
   return row;
 }
+
+/**
+ * The chats in which the author has shown the poll. Whoever belongs to one of them may vote, in any copy. Elsewhere, where
+ * others have forwarded it, people only see the result.
+ */
+export const chatsOfPoll = (service: Service, { id, authorId }: PollRow): ChatRow[] =>
+  service.chats
+    .withPoll(id)
+    .filter(({ senderId }) => senderId === authorId)
+    .flatMap(({ chatId }) => service.chats.chat(chatId) ?? []);
 
 type VoteResult = 'taken' | 'closed' | 'unknown' | 'final';
 

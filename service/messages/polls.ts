@@ -1,6 +1,6 @@
-import { mayRead, requireVisit, requireWriting, speaksForChannel } from '../chats/access.ts';
+import { isBlockedIn, mayRead, requireVisit, requireWriting, speaksForChannel } from '../chats/access.ts';
 import { peopleIn, tell } from '../chats/announce.ts';
-import { createPoll, type PollRow, polls, vote } from './poll-rows.ts';
+import { chatsOfPoll, createPoll, type PollRow, polls, vote } from './poll-rows.ts';
 import { readParent, readTopic } from './message-sending.ts';
 import { publishMessage } from './publish-message.ts';
 import { ApiError, badRequest, forbidden, notFound } from '../http/api-error.ts';
@@ -20,6 +20,9 @@ const REFUSALS = {
 
 /** Polls in messages. */
 export function registerPolls(service: Service): void {
+  // Polls of earlier versions do not know who has asked them.
+  for (const poll of polls(service).values()) poll.authorId ??= service.chats.withPoll(poll.id)[0]?.senderId;
+
   service.route('POST /chats/:chatId/polls', ({ user, params, body }) => {
     const visit = requireVisit(service, user, params.chatId);
     const { chat } = visit;
@@ -34,6 +37,7 @@ export function registerPolls(service: Service): void {
     if (options.some((text) => !text || text.length > 100)) throw badRequest('Вариант ответа: от 1 до 100 знаков');
     if (description.length > 2000) throw badRequest('Описание: не больше 2000 знаков');
     const poll = createPoll(service, {
+      authorId: user.id,
       question,
       description,
       options,
@@ -62,18 +66,23 @@ export function registerPolls(service: Service): void {
 
   service.route('POST /polls/:pollId/votes', ({ user, params, body }) => {
     const poll = requirePoll(user, params.pollId);
+    const mayVote = (chat: ChatRow) => mayRead(service, user, chat) && !isBlockedIn(service, user.id, chat);
+    if (!chatsOfPoll(service, poll).some(mayVote)) throw forbidden('Голосовать здесь нельзя');
     const result = vote(poll, user.id, readIds(body.optionIds));
     if (result !== 'taken') throw new ApiError(409, REFUSALS[result]);
     for (const { id: messageId, chatId } of service.chats.withPoll(poll.id)) {
-      tell(service, peopleIn(service, chatId), 'poll:update', (one) => ({ messageId, poll: pollFor(one.id, poll) }));
+      tell(service, peopleIn(service, chatId), 'poll:update', (one) => ({
+        messageId,
+        poll: pollFor(service, one, poll),
+      }));
     }
-    return { poll: pollFor(user.id, poll) };
+    return { poll: pollFor(service, user, poll) };
   });
 
   service.route('GET /polls/:pollId/voters', ({ user, params }) => {
     const poll = requirePoll(user, params.pollId);
     if (poll.anonymous) throw forbidden('Это анонимный опрос');
-    if (!isShownTo(poll, ({ id }) => service.chats.member(id, user.id) !== undefined)) {
+    if (!chatsOfPoll(service, poll).some(({ id }) => service.chats.member(id, user.id))) {
       throw forbidden('Кто голосовал, видят только участники чата');
     }
     const voters = (ids: number[]) =>
