@@ -1,4 +1,5 @@
 import type { FormEvent } from 'react';
+import { Announced } from '../../ui/controls/Announced';
 import { Btn } from '../../ui/controls/Btn';
 import { Input } from '../../ui/controls/Input';
 import { TextArea } from '../../ui/controls/TextArea';
@@ -55,6 +56,11 @@ export function NewChatForm({ kind, onChatCreated }: NewChatFormProps) {
         value={login}
         onChange={(value) => change({ login: value })}
       />
+      <Announced>
+        {kind === 'group' && login && (
+          <p className={styles.note}>С логином группу сможет найти и прочитать любой, даже не вступая в неё.</p>
+        )}
+      </Announced>
       {kind === 'group' ? (
         <NewGroupMembers members={members} onChange={(people) => change({ members: people })} />
       ) : (

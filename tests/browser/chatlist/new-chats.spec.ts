@@ -31,6 +31,7 @@ test('all members see a new group, and a taken login is explained', async ({ ope
   await expect(dialog(lev).getByRole('alert')).toHaveText('Login: только a-z, 0-9, _ и .');
   await lev.getByPlaceholder(/^Login/).fill('@Gorod_U_Reki!');
   await expect(lev.getByPlaceholder(/^Login/)).toHaveValue('gorod_u_reki');
+  await expect(dialog(lev)).toContainText('группу сможет найти и прочитать любой');
   await pick(lev, 'Добавить участников', 'анна вер', /^Анна Вересова/);
   await pick(lev, 'Добавить участников', 'игорь', /^Игорь Ладогин/);
   await pick(lev, 'Добавить участников', 'марина', /^Марина/);
@@ -42,6 +43,7 @@ test('all members see a new group, and a taken login is explained', async ({ ope
   await expect(dialog(lev).getByRole('alert')).toContainText('Логин не может состоять из одних цифр');
 
   await lev.getByPlaceholder(/^Login/).fill('');
+  await expect(dialog(lev)).not.toContainText('прочитать любой');
   await button(lev, 'Создать группу').click();
   await expect(dialog(lev)).toHaveCount(0);
   await expect(lev).toHaveURL(/\/m\/\d+$/);
