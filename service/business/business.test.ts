@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { isContact } from '../people/contacts.ts';
 import { startTestService, type TestClient, type TestService } from '../testing/test-service.ts';
 import { businesses } from './business-rows.ts';
 import { closedSince, type WorkHours } from './work-hours.ts';
@@ -31,6 +32,7 @@ it('greets new customers and reports once that it is closed; two businesses do n
   };
   await anna.call(`POST /chats/${chat.id}/messages`, { body: 'Есть столы?' });
   await anna.call(`POST /chats/${chat.id}/messages`, { body: 'Из дуба' });
+  expect(isContact(service.service, shop.userId, anna.userId)).toBe(false);
   expect(await bodies()).toEqual(['Есть столы?', 'Здравствуйте!', 'Сейчас закрыто', 'Из дуба']);
 
   await shop.call('PUT /business/settings', { ...settings, profile: { workHours: {} } });

@@ -24,13 +24,13 @@ export function storeMessage(service: Service, message: NewMessage): MessageRow 
   return row;
 }
 
-/** The first message shows a chat in all lists. In a private chat, the other user becomes a contact. */
-function noteWriting(service: Service, { chatId, senderId }: MessageRow): void {
+/** The first message shows a chat in all lists. Whoever a user writes to themselves becomes their contact. */
+function noteWriting(service: Service, { chatId, senderId, automatic }: MessageRow): void {
   const type = service.chats.chat(chatId)?.type;
   if (type !== 'private' && type !== 'secret') return;
   for (const member of service.chats.membersOf(chatId)) {
     delete member.hidden;
-    if (senderId && member.userId !== senderId) rememberContact(service, senderId, member.userId);
+    if (senderId && !automatic && member.userId !== senderId) rememberContact(service, senderId, member.userId);
   }
 }
 
