@@ -25,6 +25,7 @@ export function registerBotMessages(service: Service): void {
     const buttons = message.inlineKeyboard?.flat() ?? [];
     if (!member) throw forbidden('Сначала вступите в этот чат');
     if (!bot?.enabled) throw forbidden('Этот бот сейчас выключен');
+    if (member.blocked) throw forbidden('Вы заблокировали этого бота');
     if (!buttons.some((button) => [button.callbackData, button.data].includes(data)))
       throw notFound('Такой кнопки нет');
     pressButton(service, bot, user, message, data);

@@ -27,9 +27,10 @@ describe('a bot that the service runs', () => {
     expect(greeting.body).toContain('Здравствуйте, Anna!');
     await anna.call(`POST /messages/${greeting.id}/buttons`, { data: 'coin' });
     expect((await fromBot(anna)).message.body).toMatch(/^(?:Орёл|Решка)$/);
-    await expect(anna.call(`POST /messages/${greeting.id}/buttons`, { data: 'rm' })).rejects.toMatchObject({
-      status: 404,
-    });
+    const press = (data: string) => anna.call(`POST /messages/${greeting.id}/buttons`, { data });
+    await expect(press('rm')).rejects.toMatchObject({ status: 404 });
+    await anna.call(`POST /chats/${chat.id}/bot/block`, { blocked: true });
+    await expect(press('coin')).rejects.toMatchObject({ status: 403 });
   });
 });
 

@@ -1,7 +1,9 @@
 import { useEffect, useState } from 'react';
+import { errorStatus } from '../../core/api/api-errors';
 import type { InlineButton, Message } from '../../core/records/message';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { openExternalUrl } from '../../platform/browser/external-links';
+import { toastRefusal } from '../../ui/layers/refusals';
 import { shielded } from '../../ui/second-press';
 import { cn } from '../../ui/cn';
 import styles from './BotButtons.module.css';
@@ -44,8 +46,9 @@ export function BotButtons({ msg, chatId }: BotButtonsProps) {
     setPressed(press);
     try {
       await pressBotButton(msg.id, data);
-    } catch {
-      // The buttons can be pressed again. A bot that wants to explain the failure writes a message.
+    } catch (error) {
+      // The buttons can be pressed again. Other failures are explained by the bot, if it wants to.
+      if (errorStatus(error) === 403) toastRefusal('Кнопка не сработала', error);
     }
     setPressed((current) => (current === press ? null : current));
   };
