@@ -1,4 +1,5 @@
 import { isManager, requireMessage, requireReadable } from '../chats/access.ts';
+import { polls } from './poll-rows.ts';
 import { pageAround, pageBefore, pageBetween } from './pages.ts';
 import { readTime } from '../chats/read-marks.ts';
 import { badRequest, forbidden, notFound } from '../http/api-error.ts';
@@ -59,18 +60,20 @@ export function registerMessages(service: Service): void {
     const chat = requireReadable(service, user, params.chatId);
     const words = readText(query.q).toLowerCase();
     if (words.length < MIN_SEARCH_LENGTH) return { results: [] };
-    const found = chats
-      .history(chat.id)
-      .filter((message) => message.body.toLowerCase().includes(words) && !message.deletedFor.includes(user.id))
-      .slice(-readCount(query.limit, 100, 500))
-      .reverse();
+    const found = chats.history(chat.id).flatMap((message) => {
+      const text = textsOf(service, message).find((one) => one.toLowerCase().includes(words));
+      return text && !message.deletedFor.includes(user.id) ? [{ message, text }] : [];
+    });
     return {
-      results: found.map((message) => ({
-        id: message.id,
-        text: message.body,
-        author: authorNameOf(service, message) ?? null,
-        createdAt: message.createdAt,
-      })),
+      results: found
+        .slice(-readCount(query.limit, 100, 500))
+        .reverse()
+        .map(({ message, text }) => ({
+          id: message.id,
+          text,
+          author: authorNameOf(service, message) ?? null,
+          createdAt: message.createdAt,
+        })),
     };
   });
 
@@ -106,6 +109,14 @@ export function registerMessages(service: Service): void {
     }
     return { trackingAvailable: true };
   });
+}
+
+const NAMED_KINDS = ['file', 'music', 'audio'];
+
+/** What one reads in a message: its text, the question of its poll and the names of its files. */
+function textsOf(service: Service, { body, pollId, attachments }: MessageRow): string[] {
+  const names = attachments.filter(({ kind }) => NAMED_KINDS.includes(kind)).map(({ name }) => name);
+  return [body, polls(service).get(pollId ?? 0)?.question, ...names].filter((text) => text !== undefined);
 }
 
 /** Who may see the readers of a message: all members of a group, but only the author in a private chat. */

@@ -95,9 +95,11 @@ function findLocally(messages: readonly Message[], words: string, postId: string
   const needle = words.toLowerCase();
   if (!needle) return [];
   return messages
-    .filter(({ parentMessageId, text, caption }) => {
+    .filter(({ parentMessageId, text, caption, poll, file }) => {
       const isShown = (parentMessageId ?? null) === postId;
-      return isShown && [text, caption].some((part) => part?.toLowerCase().includes(needle));
+      return (
+        isShown && [text, caption, poll?.question, file?.name].some((part) => part?.toLowerCase().includes(needle))
+      );
     })
     .map(({ id }) => id)
     .reverse();

@@ -26,6 +26,8 @@ test('the search leads through a long history, and starts again only for new wor
   const chatId = await openGroup(service, ['anna', 'igor']);
   const bodyOf = (number: number) => ({ body: `Запись ${number}.${number % 60 === 0 ? ' Видели выдру #озеро' : ''}` });
   await writeRecords(service, 'anna', chatId, [1, 190], bodyOf);
+  const plan = { kind: 'file', url: 'https://files.example/1', name: 'Смета на лодку.pdf' };
+  await service.as('anna', `POST /chats/${chatId}/messages`, { clientId: 'pending-plan', attachments: [plan] });
   const page = await openAs('igor', { path: `/m/${chatId}` });
 
   // The answer for the first words arrives last.
@@ -58,6 +60,11 @@ test('the search leads through a long history, and starts again only for new wor
   await record(page, 60).getByText('#озеро').click();
   await expect(field(page)).toHaveValue('#озеро');
   await expect(count(page)).toHaveText('1/3');
+  await field(page).fill('лодк');
+  await expect(count(page)).toHaveText('1/1');
+  await expect(page.locator('search mark')).toHaveText('лодк');
+  await field(page).press('Enter');
+  await expect(page.getByText('Смета на лодку.pdf').last()).toBeInViewport();
 });
 
 test('only the picked days are shown, new messages are announced, and the chat continues around the days', async ({
