@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { emitAppEvent, onAppEvent } from '../core/events';
 import type { Chat } from '../core/records/chat';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
+import { runWhenIdle } from '../platform/browser/idle';
 import { lateDialog } from '../ui/layers/late';
 import { MessageMenu } from './actions/MessageMenu';
 import { HeaderMenu } from './header/HeaderMenu';
@@ -46,10 +47,8 @@ export function ConversationOverlay({ view, chat, onBack, onOpenUserProfile }: C
     () => (endsWithWriting ? onAppEvent('chat-composer-focus', () => closeOverlay(view.state, overlay)) : undefined),
     [view, overlay, endsWithWriting],
   );
-  useEffect(() => {
-    // Items of the menu ask questions. Loaded now, these dialogs open without a delay.
-    if (overlay?.kind === 'message-menu') void ConversationDialogs.preload();
-  }, [overlay]);
+  // The network may be gone when somebody deletes what they have just written.
+  useEffect(() => runWhenIdle(() => void ConversationDialogs.preload()), []);
   if (!overlay) return null;
   const onClose = () => closeOverlay(view.state, overlay);
 

@@ -61,3 +61,25 @@ test('what has never been opened opens without a network, once the page was idle
   await expect(lev.getByTitle('sea.webp')).toBeVisible();
   await expect(voices).toHaveCount(known + 1);
 });
+
+test('who loses the network right after opening a chat can delete what they write there', async ({ openAs }) => {
+  const page = await openAs('anna');
+  // All other parts come later.
+  await page.route('**/parts.json', (route) => route.abort());
+  const isReady = page.waitForEvent('requestfinished', (request) => /delete-messages-.+js$/.test(request.url()));
+  await page.locator('.list-pane').getByRole('group', { name: 'Лев Ольшанский', exact: true }).click();
+  await isReady;
+  await page.waitForLoadState('networkidle');
+  await page.context().setOffline(true);
+  await page.getByRole('textbox', { name: 'Сообщение' }).fill('Лишнее');
+  await page.keyboard.press('Enter');
+  await openMenuOf(page, 'Лишнее');
+  await page.getByRole('menuitem', { name: 'Удалить' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Удалить' }).click();
+  await expect(page.getByRole('article').filter({ hasText: 'Лишнее' })).toHaveCount(0);
+  await page.context().setOffline(false);
+  await page.waitForTimeout(2000);
+  await page.reload();
+  await expect(page.getByRole('article').first()).toBeVisible();
+  await expect(page.getByRole('article').filter({ hasText: 'Лишнее' })).toHaveCount(0);
+});
