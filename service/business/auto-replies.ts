@@ -3,9 +3,12 @@ import { isOfficialLogin } from '../people/official-accounts.ts';
 import type { Service } from '../service.ts';
 import type { MessageRow } from '../state/records.ts';
 import { businesses } from './business-rows.ts';
-import { closedSince } from './work-hours.ts';
+import { closedSince, dayBefore } from './work-hours.ts';
 
-/** Greets new customers of a business, and tells customers once per closing time that the business is closed. */
+/**
+ * Greets new customers of a business, and tells customers once per closing time that the business is closed, but none to
+ * whom its owner is writing nevertheless.
+ */
 export function answerForBusiness(service: Service, message: MessageRow): void {
   const { chatId, senderId, automatic } = message;
   const writer = service.users.get(senderId ?? 0);
@@ -20,9 +23,12 @@ export function answerForBusiness(service: Service, message: MessageRow): void {
   const before = service.chats.history(chatId).filter(({ id }) => id !== message.id);
   if (greeting?.enabled && greeting.text && before.length === 0) answer(greeting.text);
 
-  const since = closedSince(profile?.workHours ?? {}, new Date());
-  const isTold = before.some(
-    (one) => one.automatic && one.body === away?.text && new Date(one.createdAt) >= (since ?? 0),
-  );
-  if (away?.enabled && away.text && since && !isTold) answer(away.text);
+  const now = new Date();
+  const since = closedSince(profile?.workHours ?? {}, now);
+  if (!away?.enabled || !away.text || !since) return;
+  const isServed = before.some((one) => {
+    if (one.senderId !== owner.userId || new Date(one.createdAt) < since) return false;
+    return one.automatic ? one.body === away.text : new Date(one.createdAt) >= dayBefore(now);
+  });
+  if (!isServed) answer(away.text);
 }

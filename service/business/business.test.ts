@@ -39,12 +39,28 @@ it('greets new customers and reports once that it is closed; two businesses do n
   expect(businesses(service.service).get(shop.userId)?.profile?.workHours).toEqual({});
 });
 
+it('answers without working hours, too, but not if the owner writes', async () => {
+  await shop.call('PUT /business/settings', { away: { enabled: true, text: 'Отвечу вечером' } });
+  const talk = async (login: string, ...lines: [writer: 'shop' | 'customer', body: string][]) => {
+    const customer = await service.join(login);
+    const { chat } = await customer.call('POST /chats/private', { userId: shop.userId });
+    for (const [writer, body] of lines) {
+      await (writer === 'shop' ? shop : customer).call(`POST /chats/${chat.id}/messages`, { body });
+    }
+    const { messages } = await customer.call(`GET /chats/${chat.id}/messages`);
+    return messages.map(({ body }) => body);
+  };
+  const answered = await talk('vera', ['customer', 'Есть полки?'], ['customer', 'Алло!']);
+  expect(answered).toEqual(['Есть полки?', 'Отвечу вечером', 'Алло!']);
+  expect(await talk('gleb', ['shop', 'Ваш стол готов'], ['customer', 'Еду!'])).toEqual(['Ваш стол готов', 'Еду!']);
+});
+
 it('knows since when a business is closed', () => {
   const hours = (start: string, end: string): WorkHours => ({ mon: { open: true, start, end } });
   // 2026-01-12 is a Monday.
   const at = (time: string) => new Date(`2026-01-${time}:00`);
   const cases: [WorkHours, string, string | null][] = [
-    [{}, '12T03:00', null],
+    [{}, '12T03:00', '11T03:00'],
     [hours('09:00', '18:00'), '12T09:00', null],
     [hours('09:00', '18:00'), '12T18:00', '12T18:00'],
     [hours('09:00', '18:00'), '12T08:59', '05T18:00'],

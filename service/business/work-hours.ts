@@ -25,9 +25,11 @@ export function readWorkHours(value: unknown): WorkHours {
 
 const readClock = (value: unknown): string => /^\d\d:\d\d$/.exec(readText(value, 5))?.[0] ?? '00:00';
 
-/** The time when the business closed. Null while it is open or has no working hours. */
+const DAY_MS = 24 * 3600_000;
+
+/** The time when the business closed. Null while it is open. Without working hours, it is always closed, anew each day. */
 export function closedSince(hours: WorkHours, now: Date): Date | null {
-  if (Object.keys(hours).length === 0) return null;
+  if (Object.keys(hours).length === 0) return dayBefore(now);
   let since = new Date(0);
   // Yesterday's hours may end after midnight, and a business may open only once a week.
   for (let daysAgo = 7; daysAgo >= 0; daysAgo -= 1) {
@@ -42,6 +44,8 @@ export function closedSince(hours: WorkHours, now: Date): Date | null {
   }
   return since;
 }
+
+export const dayBefore = (time: Date): Date => new Date(time.getTime() - DAY_MS);
 
 function at(day: Date, time: string): Date {
   const [hour = 0, minute = 0] = time.split(':').map(Number);
