@@ -140,9 +140,10 @@ function attachmentSummary({ attachments }: MessageRow) {
   return attachments.length ? { attachmentKind: attachments[0]?.kind, attachmentCount: attachments.length } : {};
 }
 
+/** The latest pin comes first, because it is the one that the chat shows. */
 function pinsFor(service: Service, viewer: UserRow, chat: ChatRow, member: MemberRow | undefined) {
   const shared = chat.pins.filter((id) => !member?.droppedPins?.includes(id));
-  return [...new Set([...shared, ...(member?.pins ?? [])])].flatMap((id) => {
+  return [...new Set([...shared, ...(member?.pins ?? [])])].reverse().flatMap((id) => {
     const message = service.chats.message(id);
     if (!message || message.deletedFor.includes(viewer.id)) return [];
     return [

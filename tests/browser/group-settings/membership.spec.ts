@@ -103,7 +103,10 @@ test('a topic shows only its own messages, from its creation to its deletion', a
   await expect(messages(igor)).not.toContainText('Белый налив');
 });
 
-test('the bar of pinned messages shows their latest text', async ({ openAs, service }) => {
+test('the bar of pinned messages begins with the latest pin, and shows their latest text', async ({
+  openAs,
+  service,
+}) => {
   const chatId = idOf(await service.as('anna', 'POST /chats/group', { title: 'Двор', memberIds: [] }), 'chat');
   const pinned: number[] = [];
   for (const body of ['Уборка в субботу', 'Ключ у вахтёра']) {
@@ -113,16 +116,16 @@ test('the bar of pinned messages shows their latest text', async ({ openAs, serv
     pinned.push(id);
   }
   const page = await openAs('anna', { path: `/m/${chatId}` });
-  await expect(button(page, 'Закреплённое 1/2 Уборка в субботу')).toBeVisible();
+  await expect(button(page, 'Закреплённое 1/2 Ключ у вахтёра')).toBeVisible();
   await page.waitForLoadState('networkidle');
   // The edit event alone must update the bar, because an open chat is not loaded again.
   await service.disturb({ path: '^/chats(/\\d+)?(\\?|$)', method: 'GET', status: 503, times: 100 });
-  await service.as('anna', `PATCH /messages/${pinned[0]}`, { body: 'Уборка в воскресенье' });
-  await expect(button(page, 'Закреплённое 1/2 Уборка в воскресенье')).toBeVisible();
+  await service.as('anna', `PATCH /messages/${pinned[1]}`, { body: 'Ключ у соседей' });
+  await expect(button(page, 'Закреплённое 1/2 Ключ у соседей')).toBeVisible();
   await button(page, 'Предыдущее').click();
-  await expect(button(page, 'Закреплённое 2/2 Ключ у вахтёра')).toBeVisible();
-  await service.as('anna', `POST /chats/${chatId}/pins/${pinned[0]}`, { pinned: false, scope: 'all' });
-  await expect(button(page, 'Закреплённое Ключ у вахтёра')).toBeVisible();
+  await expect(button(page, 'Закреплённое 2/2 Уборка в субботу')).toBeVisible();
+  await service.as('anna', `POST /chats/${chatId}/pins/${pinned[1]}`, { pinned: false, scope: 'all' });
+  await expect(button(page, 'Закреплённое Уборка в субботу')).toBeVisible();
 });
 
 test('the user can write to a person again after unblocking them', async ({ openAs, service }) => {
