@@ -22,11 +22,11 @@ interface ForwardModalProps extends ForwardRequest {
 
 const NOT_FORWARDED = 'Не удалось переслать сообщение';
 
-/** Forwards messages. Each press on a chat sends them there, one chat after the other. */
+/** Forwards messages. Each press on a chat sends them there, also if the dialog is closed before its turn. */
 export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps) {
   const [search, setSearch] = useState('');
   const [hideSender, setHideSender] = useState(false);
-  const [busyId, setBusyId] = useState<string | null>(null);
+  const [waitingIds, setWaitingIds] = useState<readonly string[]>([]);
   const [doneIds, setDoneIds] = useState<readonly string[]>([]);
   const [error, setError] = useState('');
   const toastIfLeft = useToastIfLeft();
@@ -34,21 +34,22 @@ export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps)
   const shown = search.trim() ? chats.filter(({ name }) => name.toLowerCase().includes(search.toLowerCase())) : chats;
 
   const forward = async (chat: Chat) => {
-    if (busyId !== null || doneIds.includes(chat.id)) return;
-    setBusyId(chat.id);
+    if (waitingIds.includes(chat.id) || doneIds.includes(chat.id)) return;
+    const holder = `forward ${chat.id}`;
+    setWaitingIds((ids) => [...ids, chat.id]);
     setError('');
     // The device has not stored what is being forwarded.
-    void holdPage(true, 'forward');
+    void holdPage(true, holder);
     try {
       const targetId = await forwardTo(chat, { chatId, messageIds }, hideSender);
       follow(chat.id, targetId);
       setDoneIds((ids) => [...ids, targetId]);
     } catch (failure) {
       setError(messageOf(failure, NOT_FORWARDED));
-      toastIfLeft(NOT_FORWARDED, failure);
+      toastIfLeft(`${NOT_FORWARDED}: ${chat.name}`, failure);
     } finally {
-      void holdPage(false, 'forward');
-      setBusyId(null);
+      void holdPage(false, holder);
+      setWaitingIds((ids) => ids.filter((id) => id !== chat.id));
     }
   };
 
@@ -78,17 +79,10 @@ export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps)
       <div className={styles.targets}>
         <Announced>{shown.length === 0 && <Notice state="empty" title="Нет чатов" />}</Announced>
         {shown.map((chat) => (
-          <button
-            key={chat.id}
-            type="button"
-            // A disabled button would lose the focus, and the user may go on to the next chat by keyboard.
-            aria-disabled={busyId !== null}
-            className={styles.target}
-            onClick={() => void forward(chat)}
-          >
+          <button key={chat.id} type="button" className={styles.target} onClick={() => void forward(chat)}>
             <Avatar chat={chat} size={36} />
             <ChatName chat={chat} isNamesake={sharedNames.has(chat.name)} />
-            {chat.id === busyId && <span>…</span>}
+            {waitingIds.includes(chat.id) && <span>…</span>}
             {doneIds.includes(chat.id) && <TCIcon name="check" size={18} label="Отправлено" />}
           </button>
         ))}

@@ -3,6 +3,7 @@
 import { errorStatus } from '../../core/api/api-errors';
 import { createMessageOnce } from '../../core/api/create-once';
 import { forwardMessages } from '../../core/api/message-actions-api';
+import { createTaskQueue } from '../../core/cache/task-queue';
 import type { Chat } from '../../core/records/chat';
 import { isPlaceholderId, SAVED_PLACEHOLDER_CHAT_ID } from '../../core/records/chat-id';
 import type { Attachment, Message } from '../../core/records/message';
@@ -46,6 +47,9 @@ async function resolveTarget({ id }: Chat): Promise<string> {
   throw new Error(id === SAVED_PLACEHOLDER_CHAT_ID ? 'Не удалось открыть Избранное' : 'Не удалось открыть переписку');
 }
 
+/** On a slow line, the user presses many chats before the first one has the messages. */
+const inTurn = createTaskQueue();
+
 async function copyTo(targetId: string, { chatId, messageIds }: ForwardRequest, hideSender: boolean): Promise<void> {
   const originals = messageIds.map((id) => findMessage(chatId, id));
   const { messages, chat } = await createMessageOnce({
@@ -58,7 +62,7 @@ async function copyTo(targetId: string, { chatId, messageIds }: ForwardRequest, 
     create: async () => {
       // The user forwards what the chat shows, also while the service does not have it yet.
       await untilDecided(messageIds);
-      return forwardMessages(targetId, messageIds, hideSender);
+      return inTurn(() => forwardMessages(targetId, messageIds, hideSender));
     },
   });
   const { upsertChat, addMessage } = useChatStore.getState();

@@ -106,6 +106,36 @@ test('a message is forwarded to a secret chat as a new one, which the service ca
   expect(sent?.attachments).toHaveLength(1);
 });
 
+test('on a slow line, every pressed chat gets the message, also after the dialog was closed', async ({
+  openAs,
+  service,
+}) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'igor', chatId, [1, 1]);
+  const titles = ['Класс А', 'Класс Б', 'Класс В'];
+  const ids: number[] = [];
+  for (const title of titles) {
+    const { chat } = await service.as('anna', 'POST /chats/group', { title, memberIds: [] });
+    ids.push((chat as { id: number }).id);
+  }
+  const anna = await openAs('anna', { path: `/m/${chatId}` });
+  await forward(anna, 1);
+  await service.disturb({ path: '/messages/forward', delayMs: 60_000 });
+  for (const name of titles) await dialog(anna).getByRole('button', { name }).click();
+  for (const name of titles) await expect(dialog(anna).getByRole('button', { name })).toContainText('…');
+  await anna.keyboard.press('Escape');
+  // Whoever comes back sees no marks, and presses once more.
+  await forward(anna, 1);
+  await dialog(anna).getByRole('button', { name: 'Класс В' }).click();
+  await service.letGo();
+  await expect(dialog(anna).getByText('Отправлено: 1')).toBeAttached();
+  for (const id of ids) {
+    const { messages } = await service.as('anna', `GET /chats/${id}/messages`);
+    const bodies = (messages as { body: string }[]).filter(({ body }) => body.startsWith('Запись 1.'));
+    expect(bodies).toHaveLength(1);
+  }
+});
+
 test('the browser asks before it closes a page that is forwarding a message', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   await writeRecords(service, 'igor', chatId, [1, 1]);
