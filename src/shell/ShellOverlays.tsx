@@ -2,7 +2,9 @@ import { type ComponentType, useEffect, useState, useSyncExternalStore } from 'r
 import { arePanesCovered, isAppCovered, onPanesCovered } from '../calls/panes-in-sight';
 import { type AppEvents, emitAppEvent, onAppEvent } from '../core/events';
 import { useAuthStore } from '../core/stores/auth-store';
-import { useChatStore } from '../core/stores/chat-store';
+import { findMessage, useChatStore } from '../core/stores/chat-store';
+import { onMessagesRemoved, type Removal } from '../core/stores/removal-news';
+import { isNumericId } from '../core/text/ids';
 import { isNativeApp } from '../platform/app-kind';
 import { runWhenIdle } from '../platform/browser/idle';
 import { useLightboxStore } from '../message/viewer/lightbox-store';
@@ -90,7 +92,18 @@ function useAvailabilityPanel() {
 function useForwarding() {
   const [request, setRequest] = useState<AppEvents['chat-forward-message'] | null>(null);
   useEffect(() => onAppEvent('chat-forward-message', setRequest), []);
+  // With a deleted message among them, the service would forward none.
+  useEffect(() => onMessagesRemoved((removal) => setRequest(without(removal))), []);
   return request && { ...request, onClose: () => setRequest(null) };
+}
+
+/** Only messages of the service count. Others may disappear because they are being sent. */
+function without({ chatId, messageIds = [] }: Removal) {
+  const goneIds = messageIds.filter(isNumericId).flatMap((id) => [id, findMessage(chatId, id)?.clientId]);
+  return (request: AppEvents['chat-forward-message'] | null) => {
+    const left = request?.messageIds.filter((id) => !goneIds.includes(id)) ?? [];
+    return request && left.length > 0 ? { ...request, messageIds: left } : null;
+  };
 }
 
 /** The media viewer. Its code loads while the user reads the first chat, so that photos open at once. */

@@ -136,6 +136,27 @@ test('on a slow line, every pressed chat gets the message, also after the dialog
   }
 });
 
+test('the other selected messages can be forwarded when one of them is deleted meanwhile', async ({
+  openAs,
+  service,
+}) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const ids = await writeRecords(service, 'igor', chatId, [1, 3]);
+  const anna = await openAs('anna', { path: `/m/${chatId}` });
+  await record(anna, 1).click({ button: 'right' });
+  for (const name of ['Ещё действия', 'Выбрать сообщение']) await anna.getByRole('menuitem', { name }).click();
+  for (const number of [2, 3]) await record(anna, number).click();
+  await anna
+    .getByRole('button', { name: /^Переслать/ })
+    .last()
+    .click();
+  await expect(dialog(anna)).toHaveAccessibleName('Переслать 3 сообщений');
+  await service.as('igor', `DELETE /messages/${ids.get(2)}?scope=all`);
+  await expect(dialog(anna)).toHaveAccessibleName('Переслать 2 сообщений');
+  await chooseChat(anna, 'Лев Ольшанский');
+  await expect(dialog(anna).getByText('Отправлено: 1')).toBeAttached();
+});
+
 test('the browser asks before it closes a page that is forwarding a message', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   await writeRecords(service, 'igor', chatId, [1, 1]);
