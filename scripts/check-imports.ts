@@ -102,7 +102,7 @@ const FREE_FOR_ALL = 'core/events';
 const WITHOUT_PAGE = /^(?:service-worker|notifications\/push-content)\//;
 /** What they may import besides each other, because it needs no page either. */
 const NEEDS_NO_PAGE =
-  /^(?:config$|platform\/browser\/missing-functions$|core\/(?:text\/|is-recent$|cache\/media-space$)|notes\/saving\/last-words$)/;
+  /^(?:config$|platform\/(?:browser\/missing-functions|push-recipient)$|core\/(?:text\/|is-recent$|cache\/media-space$)|notes\/saving\/last-words$)/;
 
 /** The modules that send requests to the service. */
 const CLIENTS = ['socket-request', 'request', 'api-fetch', 'api-client', 'service-client'].map(

@@ -4,6 +4,7 @@
  */
 
 import { firstTruthyOf, toText } from '../../core/text/values';
+import { RECIPIENT_FIELDS } from '../../platform/push-recipient';
 
 export type PushData = Record<string, unknown>;
 
@@ -31,7 +32,7 @@ const NAMES = {
     'user_id',
   ],
   /** The account that the push is for. Several accounts can share a device. */
-  recipientId: ['recipientUserId', 'recipient_user_id', 'accountUserId', 'account_user_id', 'toUserId', 'to_user_id'],
+  recipientId: RECIPIENT_FIELDS,
   parentMessageId: ['parentMessageId', 'parent_message_id'],
   accountLabel: ['accountLabel', 'account_label'],
   senderName: ['senderName', 'sender_name', 'fromName', 'from_name'],

@@ -5,6 +5,7 @@ import { isAndroidApp, isNativeApp } from '../app-kind';
 import { createMessageChannel } from './local-notifications';
 import { readLocalValue, storeLocalValue } from '../browser/local-storage';
 import { toPermissionState, type PermissionState } from '../browser/permissions';
+import { RECIPIENT_FIELDS } from '../push-recipient';
 import { readPreference, storePreference } from './preferences';
 import { loadShellPlugins } from './shell';
 
@@ -87,14 +88,20 @@ export async function configureNativePushRegistration(
   return (await PushService.configure(registration)) ?? null;
 }
 
-/** Ends the pushes of one account, or of all without an id, and removes its notifications from the screen. */
+/**
+ * Ends the pushes of one account, or of all without an id, and removes its notifications from the screen. Those that name
+ * no account go too, because they could be its own. So it is with all that the app itself has shown.
+ */
 export async function removeNativePushAccount(accountId?: string): Promise<void> {
   if (!isNativeApp()) return;
   const { PushService } = await loadShellPlugins();
   await PushService.removeAccount({ accountId });
   const shown = await getDeliveredNativePushes();
-  const theirs = shown.filter(({ data }) => !accountId || String(data?.recipientUserId) === accountId);
-  if (theirs.length > 0) await removeDeliveredNativePushes(theirs);
+  const left = shown.filter(({ data }) => {
+    const recipientId: unknown = RECIPIENT_FIELDS.map((field) => data?.[field]).find(Boolean);
+    return !accountId || !recipientId || String(recipientId) === accountId;
+  });
+  if (left.length > 0) await removeDeliveredNativePushes(left);
 }
 
 /** Starts a service that checks the registration while the app is closed. */

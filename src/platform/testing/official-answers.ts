@@ -122,10 +122,16 @@ export function createOfficialAnswers(phone: Phone, emit: Emit) {
     },
     checkPermissions: () => ({ receive: forNotifications(phone.permissions.notifications) }),
     requestPermissions: () => ({ receive: forNotifications(requestPermission(phone, 'notifications')) }),
-    getDeliveredNotifications: () => ({ notifications: phone.deliveredPushes }),
+    // Android lists all notifications of the app. It does not tell what else belongs to those that the app has shown.
+    getDeliveredNotifications: () => {
+      const shown = phone.notifications.filter(({ schedule }) => !schedule);
+      const own = shown.map(({ id, title, body }) => ({ id: String(id), title, body, data: {} }));
+      return { notifications: [...phone.deliveredPushes, ...own] };
+    },
     removeDeliveredNotifications: ({ notifications }) => {
       const ids = new Set(notifications.map(({ id }) => id));
       phone.deliveredPushes = phone.deliveredPushes.filter((delivered: PhonePush) => !ids.has(delivered.id));
+      phone.notifications = phone.notifications.filter(({ id }) => !ids.has(String(id)));
     },
   };
   const share: Answers<SharePlugin, 'share'> = {

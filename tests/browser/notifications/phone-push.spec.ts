@@ -69,11 +69,17 @@ test('a phone gets messages for all its accounts, and a tap opens the message in
   await expect.poll(() => userOnScreen(page)).toBe(glebsId);
   expect(shown()).toHaveLength(1);
 
-  // Reading a chat or signing out removes only the notifications of that account.
+  // Reading a chat removes only the notifications of that account. So does signing out, with those that name none.
   shell.phone.deliveredPushes = [push, marinas];
   await shell.dispatch('chat-app-resume', undefined);
   await expect.poll(() => shell.phone.deliveredPushes).toEqual([marinas]);
-  shell.phone.deliveredPushes = [push, marinas];
+  const { recipientUserId: _, ...nameless } = data;
+  const others = [nameless, { ...nameless, to_user_id: glebsId }].map((one, at) => ({
+    ...push,
+    id: `o${at}`,
+    data: one,
+  }));
+  shell.phone.deliveredPushes = [push, ...others, marinas];
   await page.goto('/m');
   await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
   await page.getByRole('button', { name: 'Настройки', exact: true }).last().click();
@@ -81,6 +87,7 @@ test('a phone gets messages for all its accounts, and a tap opens the message in
   await page.getByRole('button', { name: 'Выйти' }).first().click();
   await page.getByRole('button', { name: 'Выйти' }).last().click();
   await expect.poll(() => shell.phone.deliveredPushes).toEqual([marinas]);
+  expect(shown()).toEqual([]);
   // The app closes itself when everything is put away.
   await expect.poll(() => shell.calls.map(({ method }) => method)).toContain('exitApp');
 
