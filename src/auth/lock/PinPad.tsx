@@ -1,10 +1,13 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { isRecent } from '../../core/is-recent';
 import { cn } from '../../ui/cn';
 import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './PinPad.module.css';
 
 const LENGTH = 4;
 const SHAKE_MS = 380;
+/** How long people take for a needless Enter after the last digit. */
+const HABIT_MS = 1000;
 
 interface PinPadProps {
   title: string;
@@ -27,7 +30,10 @@ export function PinPad({ title, subtitle, error, onComplete, children }: PinPadP
     setIsBusy(true);
     try {
       const isRefused = (await onComplete(code)) === false;
-      if (!isRefused) return setDigits('');
+      if (!isRefused) {
+        ignoreNextEnter();
+        return setDigits('');
+      }
       setIsShaking(true);
       setTimeout(() => {
         setIsShaking(false);
@@ -99,4 +105,19 @@ export function PinPad({ title, subtitle, error, onComplete, children }: PinPadP
       {children}
     </div>
   );
+}
+
+/**
+ * The last digit has already opened the lock or closed the keypad. An Enter that follows it from habit would send the text
+ * that now has the focus, or press a button there.
+ */
+function ignoreNextEnter(): void {
+  const acceptedAt = Date.now();
+  const handleKeyDown = (event: KeyboardEvent) => {
+    if (event.key === 'Enter' && (event.repeat || isRecent(acceptedAt, HABIT_MS))) {
+      event.preventDefault();
+      event.stopPropagation();
+    } else window.removeEventListener('keydown', handleKeyDown, true);
+  };
+  window.addEventListener('keydown', handleKeyDown, true);
 }

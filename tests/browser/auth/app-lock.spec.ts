@@ -83,6 +83,15 @@ test('the passcode is not written into the open chat, but what follows is', asyn
   await page.keyboard.type('!');
   await expect(field).toHaveValue('ok!');
 
+  // The code needs no Enter. Whoever presses it nevertheless does not want to send what stands half written.
+  await page.clock.setFixedTime(Date.now());
+  await lockAndUnlock();
+  await page.keyboard.press('Enter');
+  await expect(field).toHaveValue('ok!');
+  await page.clock.setFixedTime(Date.now() + 2000);
+  await page.keyboard.press('Enter');
+  await expect(field).toHaveValue('');
+
   // Whoever was at a message goes on there.
   const message = page.getByRole('article').last();
   await message.focus();
