@@ -15,12 +15,16 @@ import { useLockDelay } from './use-lock-delay';
 export function SecuritySection() {
   const isLockOn = useLockStore((state) => state.enabled);
   const [lockAfterMs, setLockAfterMs] = useLockDelay(isLockOn);
-  const [isSettingUp, setSettingUp] = useState(false);
+  /** The delay for a new passcode, while the user is choosing one. */
+  const [newDelay, setNewDelay] = useState<number | null>(null);
   const [wish, setWish] = useState<LockWish | null>(null);
+  const setUp = () => setNewDelay(lockAfterMs);
+  const endSetup = () => setNewDelay(null);
   // A code from the service has removed the lock, so no proof is needed any more.
-  if (wish && !isLockOn) setWish(null);
-  const setUp = () => setSettingUp(true);
-  const endSetup = () => setSettingUp(false);
+  if (wish && !isLockOn) {
+    setWish(null);
+    if (wish === 'change') setUp();
+  }
   const fulfil = () => {
     setWish(null);
     if (wish === 'change') setUp();
@@ -45,7 +49,7 @@ export function SecuritySection() {
         </div>
       </CardColumns>
       {/* The new code follows on the same screen. Another one would take its first digit for a second press. */}
-      {(wish || isSettingUp) && (
+      {(wish || newDelay !== null) && (
         <PasscodeScreen onClose={wish ? () => setWish(null) : endSetup}>
           {wish ? (
             <div className={security.proof}>
@@ -58,7 +62,7 @@ export function SecuritySection() {
               />
             </div>
           ) : (
-            <PasscodeSetup lockAfterMs={lockAfterMs} onDone={endSetup} />
+            <PasscodeSetup lockAfterMs={newDelay ?? 0} onDone={endSetup} />
           )}
         </PasscodeScreen>
       )}

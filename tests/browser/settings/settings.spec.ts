@@ -103,6 +103,37 @@ test('a passcode locks after its delay, and no longer after it was switched off'
   await expect(lock(page)).toBeHidden();
 });
 
+test('a forgotten passcode can be changed, and no needless Enter switches the new one off', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('vera');
+  await openByMenu(page, 'Безопасность');
+  const setCode = async (code: string) => {
+    for (const step of ['Придумайте', 'Повторите']) {
+      await expect(page.getByText(`${step} код-пароль`)).toBeVisible();
+      await page.keyboard.type(code);
+    }
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+  };
+  await toggle(page, 'Код-пароль').click();
+  await page.clock.setFixedTime(Date.now());
+  await setCode('1234');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(toggle(page, 'Код-пароль')).toBeChecked();
+
+  await entry(page, 'Через 5 мин').click();
+  await entry(page, 'Изменить код-пароль').click();
+  await entry(page, 'Забыли код?').click();
+  await expect.poll(() => service.codes).toHaveLength(1);
+  await page.getByPlaceholder('Код из сообщения').fill(service.codes.at(-1) ?? '');
+  await entry(page, 'Подтвердить').click();
+  await setCode('4321');
+  await expect(toggle(page, 'Код-пароль')).toBeChecked();
+  await expect(entry(page, 'Через 5 мин')).toHaveAttribute('aria-pressed', 'true');
+});
+
 test('the theme and the time format apply on the user’s other pages and devices', async ({ openAs, service }) => {
   const page = await openAs('gorod004');
   const root = (of: Page) => of.locator('html');
