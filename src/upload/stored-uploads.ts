@@ -157,6 +157,10 @@ export function releaseUploads(): void {
 export const readStoredUploadIds = (): ReadonlySet<string> =>
   new Set(Object.values(readStored().messages).flatMap(({ uploadIds }) => uploadIds));
 
+/** Whether messages of the signed-in user wait for their files, in this page or another one. */
+export const hasStoredUploads = (): boolean =>
+  Object.values(readStored().messages).some(({ myId }) => myId === getSignedInUserId());
+
 function ownUploads(): StoredUploads {
   const { items, messages } = useUploadStore.getState();
   const isKept = ({ status, clientMessageId }: UploadItem) =>

@@ -1,11 +1,14 @@
 import { useMutation, useMutationState } from '@tanstack/react-query';
 import { lossByLeaving } from '../../auth/loss-by-leaving';
+import { isCurrentUserRecord, listOutbox } from '../../composer/sending/outbox';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { confirmAction, tellUser } from '../../ui/layers/confirm-action';
+import { hasStoredUploads } from '../../upload/stored-uploads';
 import { signOut } from './leave-account';
 
 const SIGN_OUT = ['sign-out'];
 const QUESTION = 'Выйти из этого аккаунта на этом устройстве?';
+const UNSENT = 'Неотправленные сообщения останутся здесь, и никто их не получит, пока вы не войдёте снова.';
 
 /** Signs accounts out on this device, after the user has confirmed it. */
 export function useSignOut() {
@@ -21,9 +24,13 @@ export function useSignOut() {
   });
 
   const askToSignOut = async (accountId: string | null): Promise<void> => {
-    const loss = accountId === getSignedInUserId() && lossByLeaving();
-    if (!accountId || !(await confirmAction(loss ? `${QUESTION} ${loss}` : QUESTION, 'Выйти'))) return;
+    const isOwn = accountId === getSignedInUserId();
+    const question = [QUESTION, isOwn && hasUnsentMessages() && UNSENT, isOwn && lossByLeaving()];
+    if (!accountId || !(await confirmAction(question.filter(Boolean).join(' '), 'Выйти'))) return;
     mutate(accountId);
   };
   return { askToSignOut, isLeaving: (accountId: string | null): boolean => leavingIds.includes(accountId) };
 }
+
+/** Whether messages in any chat are on their way or have failed. */
+const hasUnsentMessages = (): boolean => listOutbox().some(isCurrentUserRecord) || hasStoredUploads();

@@ -1,7 +1,7 @@
 /** The user's settings: devices, the passcode, and choices that apply on every device. */
 
 import type { Page } from '@playwright/test';
-import { app, article, openChat, openSection } from '../support/app-parts.ts';
+import { app, article, editor, openChat, openSection } from '../support/app-parts.ts';
 import { findAxeFaults } from '../support/axe.ts';
 import { expect, test } from '../support/fixtures.ts';
 
@@ -40,6 +40,30 @@ test('signing out ends only the session in this browser', async ({ openAs, servi
   await expect(signInButton(home)).toBeVisible();
   await work.reload();
   await expect(app(work)).toBeVisible();
+});
+
+test('the question before signing out speaks of messages that nobody has got yet', async ({ openAs, service }) => {
+  const page = await openAs('dasha');
+  const question = page.getByRole('dialog', { name: 'Подтвердите действие' });
+  const ask = async () => {
+    await openByMenu(page, 'Аккаунт');
+    await entry(page, 'Выйти').click();
+    await expect(question).toContainText('на этом устройстве?');
+  };
+  await service.disturb({ method: 'POST', path: '/messages$', delayMs: 60_000, times: 9 });
+  await openChat(page, 'Семья');
+  await editor(page).fill('Буду поздно');
+  await editor(page).press('Enter');
+  await ask();
+  await expect(question).toContainText('Неотправленные сообщения');
+  await page.keyboard.press('Escape');
+
+  await service.letGo();
+  await page.getByRole('navigation').getByRole('button', { name: 'Чаты' }).click();
+  await openChat(page, 'Семья');
+  await expect(article(page, 'Буду поздно').getByLabel('Отправлено')).toBeVisible();
+  await ask();
+  await expect(question).not.toContainText('Неотправленные сообщения');
 });
 
 test('a device that is removed from the list is signed out at once', async ({ openAs, openShellAs }) => {
