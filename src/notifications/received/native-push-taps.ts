@@ -81,14 +81,14 @@ async function openAsAddressee(data: PushData, path: string, onFailure?: () => v
   return true;
 }
 
-/** What the user would lose, as a sentence. Closes what lies above the panes and has no text. */
+/** What the user would lose, in sentences. Closes what lies above the panes and has no text. */
 function lossByChanging(): string {
   // The large screen of a call would close too. It only gives way to the question.
   const enlargeCall = minimizeCall();
   const hasWritten = !closeCovers();
   enlargeCall();
-  if (liveSession()) return 'Переход завершит звонок.';
-  return hasWritten ? 'Окно, в котором вы пишете, закроется.' : lossByLeaving();
+  const first = liveSession() ? 'Переход завершит звонок.' : hasWritten && 'Окно, в котором вы пишете, закроется.';
+  return [first, lossByLeaving()].filter(Boolean).join(' ');
 }
 
 async function askToChange(loss: string): Promise<boolean> {

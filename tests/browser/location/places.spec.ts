@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { button, openChat, openSection } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
+import { openWithSecondAccount } from '../support/phone-accounts.ts';
 import { holdPosition } from '../support/position.ts';
 
 const FERRY = { latitude: 60.16952, longitude: 29.70418, accuracy: 12 };
@@ -128,10 +129,11 @@ test('closing the dialog while it looks for the position keeps a live position f
 test('the phone’s background service shares a position, and stops when the user signs out', async ({
   openAs,
   openShellAs,
+  service,
 }) => {
   const lev = await openAs('olshansky');
   await openChat(lev, 'Павел Громов');
-  const { page, shell } = await openShellAs('pavel');
+  const { page, shell } = await openWithSecondAccount({ openShellAs, service }, 'pavel', 'gleb');
   await openChat(page, 'Лев Ольшанский');
   await shareForAnHour(page);
   await expect(card(lev, 'Геолокация онлайн')).toContainText('55.75220, 37.61560');
@@ -141,6 +143,11 @@ test('the phone’s background service shares a position, and stops when the use
   await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
   await button(page, 'Настройки').last().click();
   await page.getByRole('button', { name: /^Аккаунт/ }).click();
+  await button(page, 'Войти').click();
+  const question = page.getByRole('dialog', { name: 'Подтвердите действие' });
+  await expect(question).toHaveText(/Сменить аккаунт\? Передача вашей геопозиции завершится\./);
+  await page.keyboard.press('Escape');
+  await expect(question).toHaveCount(0);
   await page.getByRole('button', { name: 'Выйти' }).first().click();
   await page.getByRole('button', { name: 'Выйти' }).last().click();
   await expect(card(lev, 'Передача завершена')).toBeVisible();
