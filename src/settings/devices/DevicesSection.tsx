@@ -1,6 +1,7 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { messageOf } from '../../core/api/api-errors';
 import { ownKey, queryClient } from '../../core/api/query-client';
+import { publishDeviceKey } from '../../core/secret/device-keys';
 import { momentFormat } from '../../core/stores/date-formats';
 import { Card, CardColumns } from '../../ui/controls/Card';
 import { Btn } from '../../ui/controls/Btn';
@@ -118,11 +119,17 @@ function deviceIconName(platform: string): IconName {
   return Object.entries(DEVICE_ICONS).find(([part]) => name.includes(part))?.[1] ?? 'doc';
 }
 
-/** Ends sessions and then reloads the list, because even a failed request may have ended some of them. */
+/**
+ * Ends sessions and then reloads the list, because even a failed request may have ended some of them. Others may have been
+ * writing secret messages for a device that is gone, so from now on they write for this one.
+ */
 function useTermination<Subject = void>(terminate: (subject: Subject) => Promise<void>) {
   return useMutation({
     mutationFn: terminate,
-    onSettled: () => queryClient.invalidateQueries({ queryKey: ownKey('sessions') }),
+    onSettled: () => {
+      void publishDeviceKey();
+      return queryClient.invalidateQueries({ queryKey: ownKey('sessions') });
+    },
     onError: (error) =>
       showInAppToast({
         id: 'session-end-failure',

@@ -1,4 +1,5 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
+import { useChatStore } from '../../core/stores/chat-store';
 import { exitApp } from '../../platform/browser/app-state';
 import { Card, CardColumns } from '../../ui/controls/Card';
 import { LinkRow } from '../../ui/controls/Rows';
@@ -13,6 +14,8 @@ const DONE_MS = 3000;
 
 const WIPE_QUESTION =
   'Полностью очистить приложение?\n\nБудут удалены кэш, медиа, стикеры, черновики, локальные базы И выполнен выход из аккаунта — как при переустановке. Это действие необратимо.';
+const SECRET_LOSS =
+  'Старые сообщения секретных чатов больше нельзя будет прочитать: их ключ есть только на этом устройстве.';
 
 /** The data that the app keeps on this device, and three ways to delete it. */
 export function StoragePage() {
@@ -40,7 +43,8 @@ export function StoragePage() {
     setDone('media');
   };
   const handleWipe = async () => {
-    if (await confirmAction(WIPE_QUESTION)) wipe.mutate();
+    const hasSecrets = useChatStore.getState().chats.some(({ kind }) => kind === 'secret');
+    if (await confirmAction(hasSecrets ? `${WIPE_QUESTION}\n\n${SECRET_LOSS}` : WIPE_QUESTION)) wipe.mutate();
   };
 
   const cacheLabel = done === 'cache' ? 'Кэш очищен' : 'Очистить кэш приложения';

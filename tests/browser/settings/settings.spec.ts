@@ -66,10 +66,21 @@ test('the question before signing out speaks of messages that nobody has got yet
   await expect(question).not.toContainText('Неотправленные сообщения');
 });
 
-test('a device that is removed from the list is signed out at once', async ({ openAs, openShellAs }) => {
+test('a device that is removed from the list is signed out at once, and gets no more secret messages', async ({
+  openAs,
+  openShellAs,
+  service,
+}) => {
+  const readKey = async () => {
+    const { data } = await service.as('pavel', 'GET /me');
+    return (data as { user: { publicKey?: string } }).user.publicKey;
+  };
+  const page = await openAs('pavel');
+  await expect.poll(readKey).toBeTruthy();
+  const ownKey = await readKey();
   const { page: phone } = await openShellAs('pavel');
   await expect(app(phone)).toBeVisible();
-  const page = await openAs('pavel');
+  await expect.poll(readKey).not.toBe(ownKey);
   await openByMenu(page, 'Устройства');
   await expect(page.getByText('Активен сейчас')).toBeVisible();
   // The exact name is needed: other tests leave sessions behind, and then there is also a button for all of them.
@@ -79,6 +90,7 @@ test('a device that is removed from the list is signed out at once', async ({ op
   await expect(signInButton(phone)).toBeVisible();
   await expect(endPhone).toHaveCount(0);
   await expect(app(page)).toBeVisible();
+  await expect.poll(readKey).toBe(ownKey);
 });
 
 test('a passcode locks after its delay, and no longer after it was switched off', async ({ openAs }) => {

@@ -42,6 +42,7 @@ test('the full wipe deletes all data of the device and signs the user out, in ev
   openAs,
   service,
 }) => {
+  await service.as('marina', 'POST /secret-chats', { userId: Number(await service.idOf('igor')) });
   const page = await openAs('marina');
   await expect.poll(() => databases(page)).toContain('chat-main');
   const tab = await page.context().newPage();
@@ -49,6 +50,7 @@ test('the full wipe deletes all data of the device and signs the user out, in ev
   await composer(tab).fill('Не забыть про доски');
   await openStorage(page);
   await page.getByRole('button', { name: 'Очистить всё' }).click();
+  await expect(page.getByText('сообщения секретных чатов больше нельзя будет прочитать')).toBeVisible();
   const reload = page.waitForEvent('load');
   await page.getByRole('button', { name: 'Продолжить' }).click();
   await reload;
