@@ -1,4 +1,5 @@
 import { isRecent } from '../../core/is-recent';
+import { keepTrying } from '../../core/on-return';
 import { setupAppLifecycle } from '../app-lifecycle';
 import { useLockStore } from './lock-store';
 import { getLockConfig, getLockDelaySync, markAppActiveSync } from './passcode-lock';
@@ -7,6 +8,9 @@ import { getLockConfig, getLockDelaySync, markAppActiveSync } from './passcode-l
 const ACTIVITY_EVENTS = ['pointerdown', 'keydown', 'touchstart', 'wheel', 'click', 'input'] as const;
 /** Many controls keep their events from the window. */
 const LISTENING = { capture: true, passive: true };
+
+/** What people do for minutes without a press, and must be able to end at any moment. */
+const LONG_USES = ['call', 'recording'];
 
 const MARK_WHILE_USED_MS = 5_000;
 const LOOK_EVERY_MS = 15_000;
@@ -21,6 +25,7 @@ export function startAutoLock(): () => void {
   let lastUse = Date.now();
   let lastMark = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let uses: ReadonlySet<string> | undefined;
 
   const isLocked = () => useLockStore.getState().locked;
   const mark = () => {
@@ -32,6 +37,7 @@ export function startAutoLock(): () => void {
     clearTimeout(timer);
     if (isLocked()) return;
     const delay = getLockDelaySync();
+    if (!isAway && LONG_USES.some((use) => uses?.has(use))) lastUse = Date.now();
     // If the clock was set back, the last use would be in the future and delay the lock.
     lastUse = Math.min(lastUse, Date.now());
     const timeLeft = isAway || delay > 0 ? lastUse + delay - Date.now() : Infinity;
@@ -71,6 +77,9 @@ export function startAutoLock(): () => void {
     if (!locked && previous.locked) noteUse();
   });
   look();
+  void keepTrying(() => import('../../platform/browser/keep-awake')).then(({ keepScreenAwake }) => {
+    uses = keepScreenAwake.holders;
+  });
   // The stored record may have another delay than its copy in local storage.
   void getLockConfig().then(() => isRunning && look());
 

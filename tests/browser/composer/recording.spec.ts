@@ -3,6 +3,7 @@ import { findBrowser } from '../../../scripts/lib/find-browser.ts';
 import { article, button, editor, openChat } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { hideCanvas } from '../support/hidden-canvas.ts';
+import { usePasscode } from '../support/passcode.ts';
 
 test.use({
   launchOptions: {
@@ -219,6 +220,22 @@ test('the browser asks before it closes a page while a recording is still being 
   const reload = page.reload();
   await (await asked).accept();
   await reload;
+});
+
+test('the app does not lock while its user records, but soon afterwards', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  const lock = page.getByRole('dialog', { name: 'Приложение заблокировано' });
+  await expect(page.locator('.app-root')).toBeVisible();
+  await page.clock.install();
+  await usePasscode(page, { after: 60_000 });
+  await openChat(page, 'Анна Вересова');
+  await button(page, 'Записать голос').click();
+  await expect(page.getByText('0:01', { exact: true })).toBeVisible();
+  await page.clock.runFor(150_000);
+  await expect(lock).toHaveCount(0);
+  await button(page, 'Отменить запись').click();
+  await page.clock.runFor(61_000);
+  await expect(lock).toBeVisible();
 });
 
 test('a recording ends with its chat, and the browser does not ask about it any more', async ({ openAs, service }) => {
