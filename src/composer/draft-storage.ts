@@ -7,7 +7,7 @@ import { isSealedText, sealLocalValue, sealText, unsealText } from '../core/cach
 import { getRememberedUserId, getSignedInUserId } from '../core/stores/signed-in-user';
 import { localKeys, readLocalValue, storeLocalValue } from '../platform/browser/local-storage';
 import { whileStoring } from '../platform/browser/page-hold';
-import { deleteDraftMarks } from './draft-marks';
+import { deleteDraftMarks, unmarkDraft } from './draft-marks';
 
 const KEY_START = 'chat-draft-';
 
@@ -75,7 +75,14 @@ export const sealStoredDraft = (userId: string, chatId: string): Promise<void> =
  */
 export async function sealLeftDrafts(): Promise<void> {
   const left = listStored().filter(({ owner }) => owner !== getRememberedUserId());
-  await Promise.all(left.map(({ key, owner }) => (owner ? sealLocalValue(key) : storeLocalValue(key, null))));
+  await Promise.all(left.map(sealOrDelete));
+}
+
+async function sealOrDelete({ key, chatId, owner }: StoredDraft): Promise<void> {
+  if (!owner) return void storeLocalValue(key, null);
+  await sealLocalValue(key);
+  // Without its text, a marked draft would also be deleted on the service.
+  if (readLocalValue(key) === null) unmarkDraft(owner, chatId);
 }
 
 export interface StoredDraft {

@@ -443,6 +443,25 @@ test('after a sign-out no draft is readable, and those that the service lacks wa
   expect(saved.mock.calls).toEqual([['9', 'только здесь']]);
 });
 
+test('a draft that a full device cannot seal is deleted there, but not on the service', async () => {
+  stubLocalStorage(500);
+  store().setDraft('7', 'Начало');
+  await vi.advanceTimersByTimeAsync(700);
+  saved.mockRejectedValue(new Error('offline'));
+  store().setDraft('7', 'Начало длинного ответа. '.repeat(12));
+  await vi.advanceTimersByTimeAsync(700);
+  openAs(null);
+  expect(onDisk()).toContain('ответа');
+  await sealLeftDrafts();
+  expect(onDisk()).not.toContain('ответа');
+
+  saved.mockReset().mockResolvedValue();
+  openAs('1');
+  fromList('7', 'Начало');
+  await vi.advanceTimersByTimeAsync(6000);
+  expect([store().drafts, saved.mock.calls]).toEqual([{ 7: 'Начало' }, []]);
+});
+
 test('a readable draft of a secret chat from an older version survives a sign-out before the first chat list', async () => {
   localStorage.setItem('chat-draft-8@1', 'код 4711');
   openAs(null);

@@ -33,6 +33,16 @@ it('recognises the code, but stores neither the code nor a digest that another d
   expect(await lock.getLockConfig()).toEqual({ enabled: false, lockAfterMs: 0 });
 });
 
+it('refuses a passcode of which the next start would not know, because the storage is full', async () => {
+  const lock = await start();
+  vi.spyOn(localStorage, 'setItem').mockImplementation((key, value) => {
+    if (!key.startsWith('chat-secure:')) throw new DOMException('', 'QuotaExceededError'); // A phone keeps the code elsewhere.
+    stored.set(key, value);
+  });
+  await expect(lock.setPasscode('1234')).rejects.toThrow();
+  expect([await lock.verifyPasscode('1234'), lock.isLockEnabledSync()]).toEqual([false, false]);
+});
+
 it('blocks wrong codes for longer and longer, also after restarts and with new passcodes', async () => {
   const lockouts = new Map<number, number>();
   for (let attempt = 1; attempt <= 72; attempt += 1) {

@@ -41,11 +41,14 @@ interface LockRecord {
   lockAfterMs: number;
 }
 
-/** Switches the lock on or changes its code. Fails if the secure store does not accept the code. */
+/** Switches the lock on or changes its code. Fails if the device cannot store all that the next start needs. */
 export async function setPasscode(code: string, lockAfterMs = 0): Promise<void> {
   const salt = bytesToHex(crypto.getRandomValues(new Uint8Array(16)));
   await writeLockRecord({ salt, hash: await hashPasscode(salt, code), lockAfterMs });
-  storeLocalValue(ENABLED_KEY, '1');
+  if (!storeLocalValue(ENABLED_KEY, '1')) {
+    await disablePasscode();
+    throw new Error('Local storage is full');
+  }
   storeLocalValue(DELAY_KEY, String(lockAfterMs));
   markAppActiveSync();
 }

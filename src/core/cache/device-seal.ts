@@ -41,13 +41,13 @@ export async function unsealText(sealed: string): Promise<string | null> {
 
 export const isSealedText = (text: string): boolean => text.startsWith(PREFIX);
 
-/** Makes a value in local storage unreadable. Without a key, the value is deleted. */
+/** Makes a value in local storage unreadable. Without a key or enough room, the value is deleted. */
 export async function sealLocalValue(key: string): Promise<void> {
   const text = readLocalValue(key);
   if (text === null || isSealedText(text)) return;
   const sealed = await sealText(text).catch(() => null);
   // The user may have changed the value meanwhile.
-  if (readLocalValue(key) === text) storeLocalValue(key, sealed);
+  if (readLocalValue(key) === text && !storeLocalValue(key, sealed)) storeLocalValue(key, null);
 }
 
 let loading: Promise<CryptoKey> | undefined;
