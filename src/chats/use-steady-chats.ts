@@ -2,6 +2,7 @@ import { useState } from 'react';
 import type { Chat } from '../core/records/chat';
 import { peerChatId } from '../core/records/chat-id';
 import { compareChatListEntries } from '../core/records/chat-order';
+import { SAVED_PLACEHOLDER } from '../core/records/saved-placeholder';
 import { useChatStore } from '../core/stores/chat-store';
 
 /**
@@ -9,7 +10,9 @@ import { useChatStore } from '../core/stores/chat-store';
  * the next press would send something to the wrong one. Chats that come later are added at the end.
  */
 export function useSteadyChats() {
-  const current = useChatStore((state) => state.chats);
+  const stored = useChatStore((state) => state.chats);
+  // The saved messages have no chat before their first use.
+  const current = stored.some(({ saved }) => saved) ? stored : [...stored, SAVED_PLACEHOLDER];
   const [ids, setIds] = useState<readonly string[]>([]);
   const known = new Set(ids);
   const news = current.filter(({ id }) => !known.has(id)).sort(compareChatListEntries);

@@ -3,6 +3,7 @@ import { ChatName } from '../../chats/ChatName';
 import { useSteadyChats } from '../../chats/use-steady-chats';
 import type { Chat } from '../../core/records/chat';
 import { mayWrite } from '../../core/records/chat-rights';
+import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { Announced } from '../../ui/controls/Announced';
 import { Notice } from '../../ui/controls/Notice';
 import { SearchInput } from '../../ui/controls/SearchInput';
@@ -36,10 +37,12 @@ export function ShareToChatModal({ share: { text = '', files = [] }, onClose, on
     .filter((chat) => !chat.archived && mayWrite(chat) && chat.name.toLowerCase().includes(wanted))
     .slice(0, MAX_CHATS);
 
-  const handleChoose = ({ id }: Chat) => {
+  const handleChoose = (chat: Chat) => {
     if (isChosen.current) return;
     isChosen.current = true;
     onClose();
+    const { id } = chat;
+    if (!findChat(id)) useChatStore.getState().upsertChat(chat);
     onOpenChat(id);
     try {
       if (files.length > 0) passToComposer(id, text, files.map(readFileRef));

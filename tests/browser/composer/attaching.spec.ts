@@ -301,6 +301,19 @@ test('shared files from another app wait in the chosen chat, and cannot be files
   await expect(article(anna, 'olha.example/share')).toBeVisible();
 });
 
+test('another app can share a link with the saved messages, although they were never opened', async ({
+  openShellAs,
+}) => {
+  const { page, shell } = await openShellAs('pavel');
+  await expect(page.locator('.list-pane [role=group]').first()).toBeVisible();
+  await shell.dispatch('chatShareReceived', 'https://olha.example/share');
+  await page.getByRole('dialog', { name: 'Переслать в чат' }).getByText('Избранное').click();
+  await expect(page).toHaveURL(/\/m\/\d+$/);
+  await expect(article(page, 'olha.example/share')).toBeVisible();
+  await page.reload();
+  await expect(article(page, 'olha.example/share')).toBeVisible();
+});
+
 test('the phone’s own picker, camera and recorder work in the composer', async ({ openShellAs }) => {
   const { page, shell } = await openShellAs('olshansky', {
     prepare: ({ phone }) => {

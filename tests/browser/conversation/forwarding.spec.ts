@@ -63,6 +63,19 @@ test('the login or the size tells namesakes apart, where one press forwards to t
   await expect(chats.filter({ hasText: /Марина Снежина$/ })).toHaveCount(1);
 });
 
+test('a message is forwarded to the saved messages, although they were never opened', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['pavel', 'igor']);
+  await writeRecords(service, 'igor', chatId, [1, 1]);
+  const page = await openAs('pavel', { path: `/m/${chatId}` });
+  await forward(page, 1);
+  await chooseChat(page, 'Избранное');
+  await expect(dialog(page).getByRole('button', { name: 'Избранное' }).locator('svg').last()).toBeVisible();
+  await expect(dialog(page).getByText('Отправлено: 1')).toBeAttached();
+  await page.keyboard.press('Escape');
+  await page.locator('.list-pane').getByRole('group', { name: 'Избранное' }).click();
+  await expect(record(page, 1)).toContainText('Переслано от');
+});
+
 test('a message is forwarded to a secret chat as a new one, which the service cannot read', async ({
   openAs,
   service,
