@@ -1,5 +1,6 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { SearchEntry } from '../../core/records/user';
+import { Announced } from '../../ui/controls/Announced';
 import { Notice } from '../../ui/controls/Notice';
 import { RemoveBtn } from '../../ui/controls/RemoveBtn';
 import { SearchInput } from '../../ui/controls/SearchInput';
@@ -16,11 +17,14 @@ interface NewGroupMembersProps {
 /** Finds and collects the first members of a new group. */
 export function NewGroupMembers({ members, onChange }: NewGroupMembersProps) {
   const [query, setQuery] = useState('');
-  const { found, failure } = usePeopleSearch(query, PEOPLE);
+  /** The last search that has led to a member. */
+  const answered = useRef('');
+  const { found, isSearching, failure } = usePeopleSearch(query, PEOPLE);
   const picked = new Set(members.map(personKey));
 
   const handleToggle = (person: SearchEntry) => {
     const key = personKey(person);
+    answered.current = query;
     onChange(picked.has(key) ? members.filter((member) => personKey(member) !== key) : [...members, person]);
   };
 
@@ -31,6 +35,11 @@ export function NewGroupMembers({ members, onChange }: NewGroupMembersProps) {
         aria-label="Добавить участников"
         value={query}
         onChange={(event) => setQuery(event.target.value)}
+        // The next name replaces the old one.
+        onClick={({ currentTarget }) => {
+          if (query === answered.current) currentTarget.select();
+          answered.current = '';
+        }}
         // Otherwise Enter would create the group while the user is still searching for members.
         onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()}
       />
@@ -45,6 +54,11 @@ export function NewGroupMembers({ members, onChange }: NewGroupMembersProps) {
         </ul>
       )}
       {failure && <Notice {...failure} />}
+      <Announced>
+        {query.trim() && !isSearching && !failure && found.length === 0 && (
+          <Notice state="empty" title="Ничего не найдено" />
+        )}
+      </Announced>
       {found.length > 0 && (
         <div className={styles.people}>
           {found.map((person) => (

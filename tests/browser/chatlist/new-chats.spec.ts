@@ -51,6 +51,21 @@ test('all members see a new group, and a taken login is explained', async ({ ope
   await expect(lev.getByText('Не удалось добавить').locator('..')).toContainText('Марина');
 });
 
+test('the next member of a new group is found without emptying the search', async ({ openAs }) => {
+  const lev = await openAs('olshansky');
+  await begin(lev, /^Новая группа/);
+  await pick(lev, 'Добавить участников', 'анна вер', /^Анна Вересова/);
+  const search = dialog(lev).getByPlaceholder('Добавить участников');
+  await search.click();
+  await lev.keyboard.type('игорь');
+  await dialog(lev)
+    .getByRole('button', { name: /^Игорь Ладогин/ })
+    .click();
+  await expect(dialog(lev).getByRole('listitem')).toHaveText([/Анна/, /Игорь/]);
+  await search.fill('никого такого нет');
+  await expect(dialog(lev).getByText('Ничего не найдено')).toBeVisible();
+});
+
 test('a group is founded once, also by somebody who presses again on a slow line', async ({ openAs, service }) => {
   const lev = await openAs('olshansky');
   await service.disturb({ method: 'POST', path: '/chats/group', delayMs: 60_000 });
