@@ -98,7 +98,7 @@ function WritingComposer(props: ComposerProps) {
   const edit = useEditedText({ ...props, chatId: chat.id, field, draft });
   usePendingShare(tools, draft.append);
   useComposerPicker(tools);
-  useComposerFocus(chat, field);
+  useComposerFocus(chat, placeId, field);
   useTypedWords(field, canSend);
   useFocusAfterRecording(isRecording, field);
   useFocusForReply(isReplyKept ? undefined : replyTo, field);

@@ -28,14 +28,14 @@ import type { TextField, TextPlace } from './use-text-field';
  */
 export function useFocusOnOpening(
   place: RefObject<HTMLElement | null>,
-  takeFocus = () => place.current?.focus({ preventScroll: true }),
+  takeFocus: (isAgain: boolean) => void = () => place.current?.focus({ preventScroll: true }),
   goesOn = () => false,
 ): void {
-  const focus = useEffectEvent(() => {
+  const focus = useEffectEvent((isAgain: boolean) => {
     const pane = document.querySelector<HTMLElement>('.main-pane');
     if (hasTouchScreen()) {
       if (pane && isFocusLost()) titleOf(pane).focus({ preventScroll: true });
-    } else if (!hasBackHandler()) takeFocus();
+    } else if (!hasBackHandler()) takeFocus(isAgain);
     else if (place.current) goOnAfterwards(place.current);
   });
   const isOpening = useEffectEvent(() => !goesOn());
@@ -43,10 +43,10 @@ export function useFocusOnOpening(
     let timer: ReturnType<typeof setTimeout> | undefined;
     const lead = () => {
       // Keys may already be waiting.
-      focus();
+      focus(false);
       // The press that leads here may still move the focus, or close a dialog.
       clearTimeout(timer);
-      timer = setTimeout(focus);
+      timer = setTimeout(focus, 0, true);
     };
     if (isOpening()) lead();
     const forgetWay = noteWayToWriting(lead);
@@ -60,10 +60,17 @@ export function useFocusOnOpening(
 /** The composer that disappears in this moment, and where the user was writing in it. */
 let former: { chatId: string; place: TextPlace | null } | null = null;
 
+/** Where the user has left the middle of a text. */
+const leftPlaces = new Map<string, TextPlace>();
+
 /** The same for a composer. The first message gives a chat another id and a new composer, which goes on like the old one. */
-export function useComposerFocus(chat: Chat, field: TextField): void {
-  const takeFocus = () => {
-    field.focusAtEnd();
+export function useComposerFocus(chat: Chat, placeId: string, field: TextField): void {
+  const takeFocus = (isAgain: boolean) => {
+    const left = leftPlaces.get(placeId);
+    leftPlaces.delete(placeId);
+    if (isAgain) field.ref.current?.focus({ preventScroll: true });
+    else if (left?.value === field.read()) field.goOnAt(left);
+    else field.focusAtEnd();
     if (field.ref.current) ignoreSecondEnter(field.ref.current);
   };
   useFocusOnOpening(field.ref, takeFocus, () => {
@@ -76,6 +83,12 @@ export function useComposerFocus(chat: Chat, field: TextField): void {
     former = { chatId: chat.id, place: field.readPlace() };
     // The next composer appears in the same change of the page.
     queueMicrotask(() => (former = null));
+    if (!field.ref.current) return;
+    const { value, selectionEnd, scrollTop } = field.ref.current;
+    // Typing would replace a selection, which may only have been copied.
+    const place = { value, selectionStart: selectionEnd, selectionEnd, selectionDirection: 'none', scrollTop } as const;
+    if (selectionEnd < value.length) leftPlaces.set(placeId, place);
+    else leftPlaces.delete(placeId);
   });
   useLayoutEffect(() => () => leave(), []);
 }

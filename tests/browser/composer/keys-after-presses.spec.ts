@@ -68,3 +68,22 @@ test('a waiting photo opens and shows its menu by key after a finger has held it
   await page.keyboard.press('Enter');
   await expect(page.getByRole('dialog', { name: /cat\.webp/ })).toBeVisible();
 });
+
+test('who looks something up in another chat goes on at the same place of a text', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  const lookUp = async () => {
+    for (const name of ['Игорь Ладогин', 'Глеб Осокин']) await openChat(page, name);
+  };
+  await openChat(page, 'Глеб Осокин');
+  await editor(page).fill('Приеду в, встречай');
+  for (let step = 0; step < ', встречай'.length; step += 1) await page.keyboard.press('ArrowLeft');
+  await lookUp();
+  await page.keyboard.type(' шесть');
+  await expect(editor(page)).toHaveValue('Приеду в шесть, встречай');
+
+  // Who has only copied the text does not want to replace it.
+  await page.keyboard.press('ControlOrMeta+a');
+  await lookUp();
+  await page.keyboard.type('!');
+  await expect(editor(page)).toHaveValue('Приеду в шесть, встречай!');
+});
