@@ -15,8 +15,9 @@ interface MembersOf {
 
 /** Adds, removes and promotes members. The list changes only after the service has accepted the change. */
 export function useMemberChanges({ chatId, members, changeMembers, attempt }: MembersOf) {
-  const [showAdd, setShowAdd] = useState(false);
-  const [query, setQuery] = useState('');
+  const [{ showAdd, query }, setSearch] = useState(CLOSED);
+  const setShowAdd = (isShown: boolean) => setSearch((search) => ({ ...search, showAdd: isShown }));
+  const setQuery = (text: string) => setSearch((search) => ({ ...search, query: text }));
   const { found, failure } = usePeopleSearch(query, PEOPLE_AND_BOTS);
   const present = new Set(members.map(memberKey));
   /** The people whose membership is being changed. They cannot be pressed again. */
@@ -32,8 +33,8 @@ export function useMemberChanges({ chatId, members, changeMembers, attempt }: Me
     changeMember(personKey(entry), async () => {
       const member = await addChatMember(chatId, entry);
       changeMembers((list) => [...list.filter((one) => memberKey(one) !== memberKey(member)), member]);
-      setQuery('');
-      setShowAdd(false);
+      // On a slow line, the user may already be looking for the next one.
+      setSearch((search) => (search.query === query ? CLOSED : search));
     });
 
   /** Of namesakes, only the login tells who is meant. */
@@ -70,4 +71,5 @@ async function addChatMember(chatId: string, { id, kind, name, username, avatar 
   return member;
 }
 
+const CLOSED = { showAdd: false, query: '' };
 const PEOPLE_AND_BOTS = ['user', 'bot'] as const;

@@ -74,6 +74,24 @@ test('a promoted member can manage the group at once, and a removed one loses ac
   await expect(memberRow(lev, 'Тимур')).toHaveCount(0);
 });
 
+test('on a slow line, adding a member leaves the search for the next one open', async ({ openCoreAs, service }) => {
+  const chatId = await create(service, 'group', 'Правление');
+  const page = await openSettings(await openCoreAs('olshansky'), chatId);
+  await button(page, /^Участники/).click();
+  await button(page, 'Добавить').click();
+  const search = page.getByPlaceholder('Поиск пользователей');
+  await service.disturb({ method: 'POST', path: '/members$', delayMs: 60_000 });
+  await search.fill('анна');
+  await button(page, /^Анна Вересова/).click();
+  await search.fill('игорь');
+  await service.letGo();
+  await expect(memberRow(page, 'Анна Вересова')).toBeVisible();
+  await expect(search).toHaveValue('игорь');
+  await button(page, /^Игорь Ладогин/).click();
+  await expect(memberRow(page, 'Игорь Ладогин')).toBeVisible();
+  await expect(search).toHaveCount(0);
+});
+
 test('the question before a member is removed or made admin says which of two namesakes is meant', async ({
   openCoreAs,
   service,
