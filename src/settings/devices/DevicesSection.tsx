@@ -58,7 +58,11 @@ export function DevicesSection() {
             icon={deviceIconName(own.platform)}
             tone="green"
             title={own.deviceName || own.platform || 'Это устройство'}
-            note={<span className={devices.active}>{joinDots('Активен сейчас', sessionAddressText(own))}</span>}
+            note={
+              <span className={devices.active}>
+                {joinDots('Активен сейчас', sessionAddressText(own), duplicatesOf(own))}
+              </span>
+            }
           />
         </Card>
       )}
@@ -148,13 +152,12 @@ const lastActiveFormat = momentFormat({
 });
 
 function SessionNote({ session }: { session: SessionInfo }) {
-  const { ip, duplicateIds } = session;
+  const { ip } = session;
   const lastActive = sessionLastActiveMs(session);
   const seen = lastActive ? `Последняя активность: ${lastActiveFormat.format(lastActive)}` : ip;
-  const duplicates = duplicateIds.length > 0 ? `объединено дублей: ${duplicateIds.length}` : '';
   return (
     <>
-      {joinDots(seen, sessionLocationText(session), duplicates)}
+      {joinDots(seen, sessionLocationText(session), duplicatesOf(session))}
       {ip && lastActive > 0 && (
         <>
           <br />
@@ -164,5 +167,8 @@ function SessionNote({ session }: { session: SessionInfo }) {
     </>
   );
 }
+
+const duplicatesOf = ({ duplicateIds }: SessionInfo): string =>
+  duplicateIds.length > 0 ? `объединено дублей: ${duplicateIds.length}` : '';
 
 const joinDots = (...texts: string[]): string => texts.filter(Boolean).join(' · ');

@@ -66,6 +66,13 @@ test('the question before signing out speaks of messages that nobody has got yet
   await expect(question).not.toContainText('Неотправленные сообщения');
 });
 
+test('the own row of the devices tells of another browser that looks the same', async ({ openAs }) => {
+  await openAs('pavel');
+  const page = await openAs('pavel');
+  await openByMenu(page, 'Устройства');
+  await expect(page.getByText(/Активен сейчас.* · объединено дублей: 1/)).toBeVisible();
+});
+
 test('a device that is removed from the list is signed out at once, and gets no more secret messages', async ({
   openAs,
   openShellAs,
