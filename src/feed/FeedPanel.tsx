@@ -67,7 +67,8 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
   // If the posts have failed to load too, one message is enough.
   const interestsFailure = query.isLoadingError ? '' : interests.error && messageOf(interests.error, INTERESTS_FAILURE);
   const notes = [failure, interestsFailure].filter(Boolean);
-  const layout = useKeptLayout(scroller, state, isLoading || query.isError || notes.length > 0);
+  const needsReload = isLoading || query.isError || notes.length > 0;
+  const layout = useKeptLayout(scroller, { ...state, interests: interests.typed }, needsReload);
 
   const startIndex = Math.max(
     0,

@@ -27,7 +27,15 @@ export interface FeedState {
   load: number;
 }
 
+export interface TypedInterests {
+  text: string;
+  /** The stored topics that the field has contained. The user has kept or deleted them. */
+  seen: readonly string[];
+}
+
 interface KeptFeed extends FeedState, FeedLayout {
+  /** The interests that the user is editing. */
+  interests: TypedInterests | null;
   userId: string | null;
   /** Whether the feed was still loading or had failed when the user left it. */
   needsReload: boolean;

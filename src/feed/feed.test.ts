@@ -113,6 +113,7 @@ it('keeps the feed for five minutes, and only for the same user', () => {
   const state = {
     ...freshFeed(),
     userId: null,
+    interests: null,
     place: null,
     heights: new Map(),
     unfolded: new Set<string>(),

@@ -5,25 +5,20 @@ import { saveOver } from '../core/api/save-over';
 import { mergeLists } from '../core/list-edits';
 import { type FeedInterests, getFeedInterests, putFeedInterests } from './feed-api';
 import { readTopics } from './feed-filters';
+import { restoreFeedState, type TypedInterests } from './feed-state';
 
 const loadOptions = () => ({
   queryKey: ownKey('feed-interests'),
   queryFn: ({ signal }: { signal: AbortSignal }) => getFeedInterests(signal),
 });
 
-interface Typed {
-  text: string;
-  /** The stored topics that the field has contained. The user has kept or deleted them. */
-  seen: readonly string[];
-}
-
 /** The user's interests as editable text. Topics that load while the user is typing are added later. */
 export function useInterests() {
   const { data, error, refetch } = useQuery({ ...loadOptions(), refetchOnWindowFocus: false });
-  const [typed, setTyped] = useState<Typed | null>(null);
+  const [typed, setTyped] = useState(() => restoreFeedState()?.interests ?? null);
   /** The same, for an answer that arrives after more was typed. */
   const atOnce = useRef(typed);
-  const keep = (next: Typed | null) => {
+  const keep = (next: TypedInterests | null) => {
     atOnce.current = next;
     setTyped(next);
   };
@@ -41,6 +36,7 @@ export function useInterests() {
   };
 
   return {
+    typed,
     text: typed?.text ?? (data?.topics ?? []).join(', '),
     change: (text: string) => keep({ text, seen: typed?.seen ?? data?.topics ?? [] }),
     /**
@@ -56,14 +52,14 @@ export function useInterests() {
 }
 
 /** Adds the topics that the field has never contained to the typed text. */
-export function withNewTopics({ text, seen }: Typed, stored: readonly string[]): Typed {
+export function withNewTopics({ text, seen }: TypedInterests, stored: readonly string[]): TypedInterests {
   const known = [...seen, ...readTopics(text)];
   const added = stored.filter((topic) => !known.includes(topic));
   return { text: [text.trim(), ...added].filter(Boolean).join(', '), seen: [...new Set([...seen, ...stored])] };
 }
 
 /** Lays the typed topics over the latest ones, which another device may have changed. */
-export function topicsToSave(typed: Typed | null, latest: readonly string[]): string[] {
+export function topicsToSave(typed: TypedInterests | null, latest: readonly string[]): string[] {
   if (!typed) return [...latest];
   const topics = mergeLists(typed.seen, readTopics(typed.text), latest, (topic) => topic);
   return readTopics(topics.join(' '));

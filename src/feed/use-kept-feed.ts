@@ -4,6 +4,7 @@ import {
   type FeedLayout,
   type FeedPlace,
   type FeedState,
+  type TypedInterests,
   freshFeed,
   keepFeedState,
   nextLoad,
@@ -27,7 +28,7 @@ const NO_LAYOUT: FeedLayout = { place: null, heights: new Map(), unfolded: new S
  */
 export function useKeptLayout(
   scroller: RefObject<HTMLElement | null>,
-  state: FeedState,
+  state: FeedState & { interests: TypedInterests | null },
   needsReload: boolean,
 ): FeedLayout {
   const [layout] = useState(() => {

@@ -11,7 +11,7 @@ async function openFeed(page: Page) {
   await expect(posts(page).first()).toBeVisible();
 }
 
-test('after a visit to its channel, the feed is at the same post', async ({ openAs }) => {
+test('after a visit to its channel, the feed is at the same post, with the same interests', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await openFeed(page);
   const recipe = post(page, 'Пять пород для столешницы');
@@ -39,6 +39,15 @@ test('after a visit to its channel, the feed is at the same post', async ({ open
   await expect(recipe.getByRole('button', { name: 'Скрыть' })).toBeVisible();
   expect(Math.abs(((await recipe.boundingBox())?.y ?? 0) - (place?.y ?? 0))).toBeLessThan(3);
   expect(requests).toBe(0);
+
+  const interests = page.getByLabel('Мои интересы');
+  await page.getByRole('button', { name: 'Поиск и фильтры' }).click();
+  await interests.fill('столы, сад');
+  await recipe.getByRole('button', { name: 'Открыть канал Дом и дерево' }).click();
+  await expect(page.getByRole('button', { name: 'Подписаться' })).toBeVisible();
+  await page.goBack();
+  await page.getByRole('button', { name: 'Поиск и фильтры' }).click();
+  await expect(interests).toHaveValue('столы, сад');
 });
 
 test('posts can be filtered, searched, forwarded and hidden for good', async ({ openAs, service }) => {
