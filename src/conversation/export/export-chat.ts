@@ -21,25 +21,24 @@ export async function exportChat(chatId: string): Promise<void> {
   if (!chat || running.has(chatId)) return;
   running.add(chatId);
   void keepScreenAwake(true, EXPORT);
-  const tell = (body: string) => showProgress({ title: 'Экспорт чата', body });
+  // Each notice replaces the one before, but not that of another chat.
+  const show = (toast: InAppToast) => showInAppToast({ ...toast, id: `${EXPORT}-${chatId}` });
+  const tell = (body: string) => show({ title: 'Экспорт чата', body });
   tell('Загрузка истории…');
   try {
     const { messages, embedded, wanted, gap } = await exportChatHtml(chat, tell);
     // The user may delete the chat after this, and has to know what the file lacks.
     const media = embedded < wanted ? `${embedded} из ${wanted}` : embedded;
     const body = `Сообщений: ${messages} · медиа: ${media}`;
-    if (gap) showProgress({ title: 'Чат экспортирован не полностью', body: `${gap} ${body}`, tone: 'error' });
-    else showProgress({ title: 'Чат экспортирован', body, tone: 'success' });
+    if (gap) show({ title: 'Чат экспортирован не полностью', body: `${gap} ${body}`, tone: 'error' });
+    else show({ title: 'Чат экспортирован', body, tone: 'success' });
   } catch {
-    showProgress({ title: 'Ошибка экспорта', body: 'Не удалось экспортировать чат', tone: 'error' });
+    show({ title: 'Ошибка экспорта', body: 'Не удалось экспортировать чат', tone: 'error' });
   } finally {
     running.delete(chatId);
     if (running.size === 0) void keepScreenAwake(false, EXPORT);
   }
 }
-
-/** Each notice replaces the one before. */
-const showProgress = (toast: InAppToast) => showInAppToast({ ...toast, id: EXPORT });
 
 async function exportChatHtml({ id, name }: Chat, tell: (progress: string) => void) {
   const { messages, gap } = await fetchFullHistory(id, (count) => tell(`Загрузка истории… (${count})`));

@@ -83,3 +83,20 @@ test('a phone shares the exported chat and then deletes it', async ({ openShellA
   await page.reload();
   await expect.poll(exported).toEqual([]);
 });
+
+test('the failure of one export stays in sight when another one succeeds', async ({ openAs, service }) => {
+  const page = await openAs('gleb');
+  const chatIds: unknown[] = [];
+  for (const title of ['Клуб', 'Хор']) {
+    const { chat } = await service.as('gleb', 'POST /chats/group', { title, memberIds: [] });
+    chatIds.push((chat as { id: number }).id);
+  }
+  await page.goto(`/m/${chatIds[0]}`);
+  await service.disturb({ path: `^/chats/${chatIds[0]}/messages`, method: 'GET', status: 403, times: 100 });
+  await startExport(page);
+  await expect(page.getByText('Ошибка экспорта')).toBeVisible();
+  await page.getByRole('group', { name: 'Хор' }).click();
+  await startExport(page);
+  await expect(page.getByText('Чат экспортирован')).toBeVisible();
+  await expect(page.getByText('Ошибка экспорта')).toBeVisible();
+});
