@@ -8,6 +8,7 @@ import { isEncryptedText } from '../secret/cipher';
 import { decryptSecretPreview, HIDDEN_PREVIEW } from '../secret/prepare-messages';
 import { withDeletedEnd } from '../stores/chat-merge';
 import { findChat, isCountedSince, patchChat, useChatStore } from '../stores/chat-store';
+import { tellMessagesRemoved } from '../stores/removal-news';
 import { hasFieldsOf } from '../text/same-data';
 
 /** Chats by their ids. */
@@ -39,6 +40,11 @@ export function showServerChats(listed: readonly Chat[], { askedAt, chats: befor
   const isListed = new Set(listed.map(({ id }) => id));
   const joined = [...known.values()].filter(({ id }) => !isListed.has(id) && !before.has(id));
   put([...joined, ...chats], drawn, askedAt);
+  for (const { id, messages } of chats) {
+    // Only chats that have lost their end come with messages.
+    const gone = messages && known.get(id)?.messages?.filter((message) => !messages.includes(message));
+    if (gone?.length) tellMessagesRemoved({ chatId: id, messageIds: gone.map((message) => message.id) });
+  }
 }
 
 /** A last message from before the request that the list lacks was deleted on the service. */

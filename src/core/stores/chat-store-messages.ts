@@ -23,7 +23,13 @@ import {
   withReplacedMessage,
   withStatus,
 } from './chat-after-message';
-import { isLocalOnlyMessage, mergeMessageLists, type MessageWindow, replaceWindowAmong } from './message-merge';
+import {
+  deletedBefore,
+  isLocalOnlyMessage,
+  mergeMessageLists,
+  type MessageWindow,
+  replaceWindowAmong,
+} from './message-merge';
 import { sortMessages } from './message-order';
 import { type RecordChanges, REMOVED } from './record-changes';
 import { tellMessagesRemoved } from './removal-news';
@@ -80,12 +86,22 @@ interface ChatPlaces {
   changes: RecordChanges<Message, MessageMark>;
 }
 
+type Next = (chat: Chat, messages: Message[]) => Chat;
+
 export function createMessageActions({ find, put, putOnTop, changes }: ChatPlaces): MessageActions {
   /** Changes a chat. If `next` returns the same chat, the store does not change. */
-  const change = (chatId: string, next: (chat: Chat, messages: Message[]) => Chat) => {
+  const change = (chatId: string, next: Next) => {
     const chat = find(chatId);
     const changed = chat && next(chat, chat.messages ?? []);
     if (changed && changed !== chat) put(changed);
+  };
+
+  /** What a page lacks was deleted while this device was away, and no event has told of it. */
+  const replacePeriod = (chatId: string, page: readonly Message[], hasOlder: boolean, next: Next) => {
+    const before = find(chatId)?.messages ?? [];
+    change(chatId, next);
+    const messageIds = deletedBefore(page, hasOlder, before, find(chatId)?.messages ?? []);
+    if (messageIds.length > 0) tellMessagesRemoved({ chatId, messageIds });
   };
 
   /** Notes new values of some fields, which pages may lack that were requested earlier. */
@@ -147,14 +163,14 @@ export function createMessageActions({ find, put, putOnTop, changes }: ChatPlace
         return older.length > 0 ? { ...chat, messages: sortMessages([...older, ...messages]) } : chat;
       }),
     replaceLatestMessages: (chatId, page, hasOlder = false, { topicId, ...window } = {}) =>
-      change(chatId, (chat, messages) => {
+      replacePeriod(chatId, page, hasOlder, (chat, messages) => {
         const isCovered = (message: Message) => !message.parentMessageId && (!topicId || message.topicId === topicId);
         const merged = replaceWindowAmong(messages, isCovered, withChangesUnderWay(page), { hasOlder, ...window });
         if (merged === messages) return chat;
         return topicId ? withChangedEnd(chat, merged) : { ...chat, messages: merged, ...lastMessageSummary(merged) };
       }),
     replaceThreadMessages: (chatId, parentMessageId, page, hasOlder = false, window = {}) =>
-      change(chatId, (chat, messages) => {
+      replacePeriod(chatId, page, hasOlder, (chat, messages) => {
         const isCovered = (message: Message) => (message.parentMessageId ?? '') === parentMessageId;
         const merged = replaceWindowAmong(messages, isCovered, withChangesUnderWay(page), { hasOlder, ...window });
         return merged === messages ? chat : { ...chat, messages: merged };

@@ -6,6 +6,7 @@ import { transformChat } from '../records/transform-chat';
 import { setMuted, setPinned } from './chat-changes';
 import { chatChanges, setChatCacheSaver, settleUnreadMark, useChatStore, withChangesSince } from './chat-store';
 import { REMOVED } from './record-changes';
+import { onMessagesRemoved } from './removal-news';
 
 const START = Date.parse('2025-01-01T00:00:00Z');
 const store = useChatStore.getState();
@@ -108,6 +109,18 @@ test('a message that was deleted during the request goes, a message that arrived
   expect(ids()).toEqual([...range(1, 9), '11']);
   store.replaceLatestMessages('1', messages(1, 9), false, { newestKnownId: '11' });
   expect(find()).toMatchObject({ lastMessageId: '9', preview: '' });
+});
+
+test('a page tells of messages that were deleted unheard, and not of those that are only unloaded', () => {
+  const removed: unknown[] = [];
+  const stop = onMessagesRemoved(({ messageIds }) => removed.push(messageIds));
+  store.setMessages('1', [...messages(1, 50), pending('pending-1')]);
+  store.replaceLatestMessages('1', [...messages(41, 44), ...messages(46, 50)], true);
+  store.replaceLatestMessages('1', messages(60, 62), true);
+  expect(ids()).toEqual([...range(60, 62), 'pending-1']);
+  store.replaceLatestMessages('1', messages(61, 61), false, { newestKnownId: '62' });
+  stop();
+  expect(removed).toEqual([['45'], ['60', '62']]);
 });
 
 test('a page that was read before an edit does not bring the old text back', () => {

@@ -106,6 +106,16 @@ function replaceMessageWindow(existing: Message[], page: Messages, window: Messa
 const isMissedByPage = (id: string, { newestKnownId }: MessageWindow): boolean =>
   !newestKnownId || compareMessageIds(id, newestKnownId) > 0;
 
+/**
+ * The messages that were deleted before the service sent a page, which has replaced those of its period. Of the messages
+ * that went, the ones before the page were only unloaded.
+ */
+export function deletedBefore(page: Messages, hasOlder: boolean, before: Messages, after: Messages): string[] {
+  const keptIds = new Set(after.map(({ id }) => id));
+  const isInPeriod = (id: string) => !hasOlder || page.some((message) => compareMessageIds(message.id, id) < 0);
+  return before.map(({ id }) => id).filter((id) => isNumericId(id) && !keptIds.has(id) && isInPeriod(id));
+}
+
 /** Does the same for some of the messages, such as the comments of one post. The others stay. */
 export function replaceWindowAmong(
   messages: Message[],

@@ -4,7 +4,7 @@ import type { Page } from '@playwright/test';
 import { button } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import type { ServiceControl } from '../support/service-control.ts';
-import { composer, openGroup, record, writeRecords } from './message-log.ts';
+import { composer, createTopic, openGroup, record, writeRecords } from './message-log.ts';
 
 const dialog = (page: Page) => page.getByRole('dialog');
 const confirmDeletion = (page: Page) => dialog(page).getByRole('button', { name: 'Удалить' }).click();
@@ -168,6 +168,34 @@ test('the menu and the dialogs of a message close when somebody else deletes it'
     await service.as('igor', `DELETE /messages/${ids.get(1)}?scope=all`);
     await expect(opened).toHaveCount(0);
   }
+});
+
+test('an answer outlasts a look at another topic, and ends with a message that was deleted during a break', async ({
+  openAs,
+  service,
+}) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const topicId = await createTopic(service, chatId, 'Яблони');
+  await writeRecords(service, 'anna', chatId, [1, 1], () => ({ body: 'Запись 1.', topicId }));
+  const ids = await writeRecords(service, 'anna', chatId, [2, 60]);
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  const answer = button(page, 'Отменить ответ');
+  await button(page, 'Яблони').click();
+  await record(page, 1).click({ button: 'right' });
+  await choose(page, 'Ответить');
+  await button(page, 'Все').click();
+  await expect(record(page, 60)).toBeInViewport();
+  await expect(record(page, 1)).toHaveCount(0);
+  await expect(answer).toBeVisible();
+
+  await record(page, 60).click({ button: 'right' });
+  await choose(page, 'Ответить');
+  await page.context().setOffline(true);
+  await service.dropSockets('igor');
+  await service.as('anna', `DELETE /messages/${ids.get(60)}?scope=all`);
+  await page.context().setOffline(false);
+  await expect(record(page, 60)).toHaveCount(0);
+  await expect(answer).toHaveCount(0);
 });
 
 /** Writes a message that does not reach the service yet. */
