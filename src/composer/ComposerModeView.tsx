@@ -34,9 +34,6 @@ const VIEWS: Partial<Record<ComposerMode, ModeView>> = {
   stickers: LateComposerPicker,
 };
 
-/** In these modes, a row of buttons replaces the text. */
-export const isRecordingMode = (mode: ComposerMode): boolean => mode === 'voice' || mode === 'round';
-
 export function ComposerModeView(tools: ComposerTools) {
   const View = VIEWS[useComposerMode(tools.chat.id)];
   return View && <View {...tools} onClose={() => tools.setMode('text')} />;

@@ -19,6 +19,9 @@ export type ComposerMode =
   | 'location'
   | 'contact';
 
+/** In these modes, a row of buttons replaces the text. */
+export const isRecordingMode = (mode: ComposerMode): boolean => mode === 'voice' || mode === 'round';
+
 /** Chats that are missing here are in the mode "text". */
 const useComposerModes = create<Readonly<Record<string, ComposerMode>>>()(() => ({}));
 

@@ -71,6 +71,25 @@ test('a voice message can be recorded, played and sent, and a cancelled one disa
   await expect.poll(() => devicesInUse(lev)).toBe(0);
 });
 
+test('a message can be edited only after a recording, which would hide its text', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Анна Вересова');
+  await editor(page).fill('Иду');
+  await editor(page).press('Enter');
+  await button(page, 'Записать голос').click();
+  await expect(page.getByText('0:01', { exact: true })).toBeVisible();
+  const edit = async () => {
+    await article(page, 'Иду').last().click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Редактировать' }).click();
+  };
+  await edit();
+  await expect(page.getByText('Сначала завершите запись')).toBeVisible();
+  await button(page, 'Отправить голосовое').click();
+  await expect(tray(page)).toContainText('Голос');
+  await edit();
+  await expect(editor(page)).toHaveValue('Иду');
+});
+
 test('music pauses while one records', async ({ openAs }) => {
   const lev = await openAs('olshansky');
   await lev.getByText('Снято и записано').click();
