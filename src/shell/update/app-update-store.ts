@@ -1,6 +1,8 @@
 import { create } from 'zustand';
+import { liveSession } from '../../calls/call-store';
 import { messageOf } from '../../core/api/api-errors';
 import { isNativeApp } from '../../platform/app-kind';
+import { keepScreenAwake } from '../../platform/browser/keep-awake';
 import {
   nativeCanInstallUnknownApps,
   nativeDownloadUpdate,
@@ -66,9 +68,9 @@ export const useAppUpdateStore = create<AppUpdateState>()((set, get) => {
     error: '',
 
     check: async () => {
-      if (!isNativeApp() || isBusy(get().phase)) return;
+      if (!isNativeApp() || isBusy(get().phase) || isTalking()) return;
       const manifest = await findUpdate().catch(() => null); // A later check tries again.
-      if (!manifest || isBusy(get().phase)) return;
+      if (!manifest || isBusy(get().phase) || isTalking()) return;
       set({ phase: 'available', manifest, downloaded: 0, total: 0, error: '' });
     },
 
@@ -112,6 +114,9 @@ export const useAppUpdateStore = create<AppUpdateState>()((set, get) => {
 });
 
 const isBusy = (phase: UpdatePhase) => ['permission', 'downloading', 'installing'].includes(phase);
+
+/** The update would cover the buttons that end a call or a recording. The next check comes soon. */
+const isTalking = (): boolean => Boolean(liveSession()) || keepScreenAwake.holders.has('recording');
 
 /** If the phone does not answer, its installer asks the user. */
 async function mayInstall(): Promise<boolean> {

@@ -4,7 +4,7 @@
 
 import type { Page } from '@playwright/test';
 import type { SimulatedShell } from '../../../src/platform/testing/simulated-shell.ts';
-import { button } from '../support/app-parts.ts';
+import { button, openChat } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 const carousel = (page: Page) => page.getByRole('dialog', { name: 'Обзор приложения' });
@@ -158,6 +158,21 @@ test.describe('an update of the phone app', () => {
     // The app still runs, so the user has cancelled the installer.
     await shell.resume();
     await expect(button(page, 'Обновить')).toBeEnabled();
+  });
+
+  test('never covers a recording, and comes back after it', async ({ openShellAs, service }) => {
+    await service.put('releases', 'android', release(service.url));
+    const { page, shell } = await openShellAs('anna', { prepare: letUpdate });
+    await button(page, 'Обновить позже').tap();
+    await openChat(page, 'Лев Ольшанский');
+    await button(page, 'Записать голос').tap();
+    await expect(button(page, 'Отменить запись')).toBeVisible();
+    await shell.resume();
+    await page.waitForTimeout(1500); // Long enough for a check.
+    await expect(update(page)).toBeHidden();
+    await button(page, 'Отменить запись').tap();
+    await shell.resume();
+    await expect(update(page)).toBeVisible();
   });
 
   test('can be postponed above the lock, which stays closed', async ({ openShellAs, service }) => {
