@@ -1,5 +1,6 @@
 /** Saves a file that the app has written: as a download in the browser, by the share sheet on a phone. */
 
+import { useLockStore } from '../../auth/lock/lock-store';
 import { sanitizeExportFileName } from '../../core/text/file-names';
 import { isNativeApp } from '../../platform/app-kind';
 import { appendToTextFile, deleteFile, writeTextFile } from '../../platform/phone/files';
@@ -33,6 +34,12 @@ async function save(fileName: string, pieces: readonly TextPiece[], type: string
     return;
   }
   const uri = await writePieces(`${EXPORT_FOLDER}/${name}`, pieces);
+  const sharing = untilUnlocked().then(() => share(name, uri, whereItIs));
+  // The phone may sleep until somebody enters the code.
+  if (!useLockStore.getState().locked) await sharing;
+}
+
+async function share(name: string, uri: string, whereItIs: string): Promise<void> {
   try {
     await shareContent({ title: name, text: name, files: [uri], dialogTitle: 'Экспорт логов' });
   } catch (error) {
@@ -41,6 +48,17 @@ async function save(fileName: string, pieces: readonly TextPiece[], type: string
     showInAppToast({ id: `export-${Date.now()}`, title: 'Экспорт', body, tone: 'error' });
   }
 }
+
+/** The phone shows its share sheet above the lock, where anybody could send the file on. */
+const untilUnlocked = (): Promise<void> =>
+  new Promise((resolve) => {
+    if (!useLockStore.getState().locked) return resolve();
+    const stop = useLockStore.subscribe(({ locked }) => {
+      if (locked) return;
+      stop();
+      resolve();
+    });
+  });
 
 /** After this time the browser has taken over the file. */
 const RELEASE_MS = 2000;

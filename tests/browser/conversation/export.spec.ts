@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
+import { usePasscode } from '../support/passcode.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 
 const EVIL = `"'><img src=x onerror="window.hurt=1"><script>window.hurt=2</script>&amp;`;
@@ -66,6 +67,31 @@ test('an exported chat opens without a network and runs no scripts', async ({ op
   expect(requests.filter((url) => !url.startsWith('data:'))).toEqual([]);
   expect(context.pages()).toHaveLength(1);
   await context.close();
+});
+
+test('a phone that is locked meanwhile shares the exported chat only after the code', async ({
+  openShellAs,
+  service,
+}) => {
+  const { chat } = await service.as('gleb', 'POST /chats/group', { title: 'Клуб', memberIds: [] });
+  const { page, shell } = await openShellAs('gleb', { path: `/m/${(chat as { id: number }).id}` });
+  await usePasscode(page, { after: 60_000, shell });
+  await expect(page.getByRole('button', { name: 'Действия с чатом' })).toBeVisible();
+  await service.disturb({ method: 'GET', path: '/messages', delayMs: 60_000, times: 9 });
+  await startExport(page);
+  await expect(page.getByText('Загрузка истории')).toBeVisible();
+  await page.evaluate(() => localStorage.setItem('chat-lock-after', '0'));
+  await shell.pause();
+  await shell.resume();
+  const lock = page.getByRole('dialog', { name: 'Приложение заблокировано' });
+  await expect(lock).toBeVisible();
+  await service.letGo();
+  await service.calm();
+  await expect.poll(() => [...shell.phone.files.keys()].join()).toContain('talchat-Клуб');
+  await expect(page.getByText('Чат экспортирован')).toHaveCount(1);
+  expect(shell.phone.shared).toEqual([]);
+  await page.keyboard.type('1234');
+  await expect.poll(() => shell.phone.shared).toHaveLength(1);
 });
 
 test('a phone shares the exported chat and then deletes it', async ({ openShellAs, service }) => {
