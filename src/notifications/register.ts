@@ -2,6 +2,7 @@ import { keepTrying } from '../core/on-return';
 import { onAccountReset, onSessionStart, onSignOut } from '../core/session';
 import { duringSession } from '../core/session-work';
 import { isNativeApp } from '../platform/app-kind';
+import { setAppBadge } from '../platform/browser/badge';
 import { runWhenIdle } from '../platform/browser/idle';
 import { postCurrentUserToWorker } from './worker-messages';
 
@@ -13,6 +14,7 @@ export function registerNotifications(): void {
   duringSession(async () => (await loadUpkeep()).startPushUpkeep);
   duringSession(async () => (await import('./messages/message-notices')).watchMessageNotices);
   duringSession(async () => (await import('./messages/missed-rings')).watchMissedRings);
+  onAccountReset(() => setAppBadge(0));
   if (isNativeApp()) {
     duringSession(async () => (await import('./received/phone-notifications')).watchPhoneNotifications);
     return;

@@ -38,6 +38,13 @@ test('the title and the icon show the unread messages, and the background sends 
   await expect(page).toHaveTitle(/^\(\d+\) Новое сообщение$/);
   await shell.resume();
   await expect(page).toHaveTitle(/^\(\d+\) Таво\.Чат$/);
+
+  await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
+  await page.getByRole('button', { name: 'Настройки' }).last().click();
+  await page.getByRole('button', { name: /^Аккаунт/ }).click();
+  await page.getByRole('button', { name: 'Выйти' }).first().click();
+  await page.getByRole('button', { name: 'Выйти' }).last().click();
+  await expect.poll(() => shell.phone.badge).toBe(0);
 });
 
 test('the home screen shows the latest chats, even when they are read elsewhere', async ({ openShellAs, service }) => {
