@@ -5,6 +5,7 @@ import { LabelEditor } from './LabelEditor';
 import { LabelRow } from './LabelRow';
 import type { NewLabel, TopicTarget } from './labels-api';
 import { isLastTopicOn, isTopicOn } from './topics';
+import styles from './Labels.module.css';
 
 interface GroupTopicsSectionProps {
   list: TopicList;
@@ -43,6 +44,7 @@ export function GroupTopicsSection(props: GroupTopicsSectionProps) {
           onCreate={onCreate}
         />
       )}
+      {canEdit && <p className={styles.hint}>Выключенная тема скрыта только у вас</p>}
       <ul>
         <LabelRow title="Все" toggle={toggleOf('all')} />
         {list.topics.map((topic) => (
