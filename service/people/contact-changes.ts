@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { OneTimeCodes } from '../accounts/one-time-codes.ts';
 import { ApiError, badRequest } from '../http/api-error.ts';
+import { announceUser } from './announce-user.ts';
 import { withForm } from '../http/form.ts';
 import type { Service } from '../service.ts';
 import type { UserRow } from '../state/records.ts';
@@ -33,6 +34,13 @@ export function registerContactChanges(service: Service): void {
   const isTaken = (user: UserRow, key: Contact['key'], value: string) =>
     [...service.users.values()].some((other) => other.id !== user.id && other[key] === value);
 
+  const store = (user: UserRow, key: Contact['key'], value: string | undefined) => {
+    user[key] = value;
+    // Others see only the phone number. They read it anew, each as far as they may.
+    if (key === 'phone') announceUser(service, user);
+    return { ok: true };
+  };
+
   for (const { path, field, key, read } of CONTACTS) {
     service.route(
       `POST /edit/${path}`,
@@ -41,14 +49,10 @@ export function registerContactChanges(service: Service): void {
           if (fields.hash) {
             const change = codes.use(user.id, fields.hash, fields.code?.trim() ?? '');
             if (change.key !== key) throw badRequest('Этот код для другого контакта');
-            user[key] = change.value;
-            return { ok: true };
+            return store(user, key, change.value);
           }
           const text = fields[field]?.trim() ?? '';
-          if (!text) {
-            delete user[key];
-            return { ok: true };
-          }
+          if (!text) return store(user, key, undefined);
           const value = read(text);
           if (!value) throw badRequest(key === 'phone' ? 'Проверьте номер телефона' : 'Проверьте адрес почты');
           if (key !== 'additionalEmail' && isTaken(user, key, value))

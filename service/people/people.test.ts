@@ -57,6 +57,21 @@ describe('privacy', () => {
     await igor.call(`POST /users/${anna.userId}/block`, { blocked: false });
   });
 
+  it('tells chat partners that a phone number has changed', async () => {
+    const { token } = service.service.sessions.start(anna.userId);
+    const body = new FormData();
+    body.set('phone', '');
+    await igor.heard('user:update');
+    igor.events.length = 0;
+    await fetch(`${service.url}/v2/profile/edit/phone`, {
+      method: 'POST',
+      headers: { authorization: `Bearer ${token}` },
+      body,
+    });
+    expect(await igor.event('user:update')).toEqual({ userId: anna.userId });
+    Object.assign(service.service.users.get(anna.userId) ?? {}, { phone: '+79215550101' });
+  });
+
   it('tells only the right users who comes online and goes offline', async () => {
     await anna.call('PUT /privacy', { lastSeenVisibility: 'nobody' });
     anna.socket.emit('presence:active');

@@ -14,12 +14,12 @@ interface FriendLook {
 /** Shows whether a person is a friend. A press makes the next step of the friendship. */
 export function FriendButton({ userId }: { userId: string }) {
   const [isBusy, setIsBusy] = useState(false);
-  const { data, isFetching, error, refetch } = usePeerFriendStatus(userId);
-  const hasFailed = Boolean(error) && !isFetching;
+  const { data, isFetching, isLoadingError, refetch } = usePeerFriendStatus(userId);
+  const hasFailed = isLoadingError && !isFetching;
   const { label, icon, variant } = lookOf(data, hasFailed);
 
   const handleClick = async () => {
-    if (!data || error) return void refetch();
+    if (!data) return void refetch();
     setIsBusy(true);
     await toggleFriendship(userId, data);
     setIsBusy(false);

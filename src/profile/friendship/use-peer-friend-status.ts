@@ -11,6 +11,9 @@ export interface Friendship {
   initiatedByMe: boolean;
 }
 
+/** The service does not tell when the other person changes the friendship. */
+const READ_AGAIN_MS = 15_000;
+
 export const friendshipKey = (userId: string) => ownKey('friendship', userId);
 
 /** The friendship with a person. Changes from anywhere in the app are visible at once. */
@@ -19,6 +22,7 @@ export function usePeerFriendStatus(userId: string) {
     queryKey: friendshipKey(userId),
     queryFn: () => readFriendship(userId),
     staleTime: 0,
+    refetchInterval: READ_AGAIN_MS,
   });
   useEffect(
     () =>

@@ -20,6 +20,7 @@ test('a friend request sends a notice, and both disappear when the request is wi
   await profile.getByRole('button', { name: 'Добавить в друзья' }).click();
   const notice = igor.locator('.list-pane').getByText('Предлагает добавить вас в друзья');
   await expect(notice).toBeVisible();
+  await igor.clock.install();
   const asker = await openProfile(igor, 'olga');
   await expect(asker.getByRole('button', { name: 'Принять заявку' })).toBeVisible();
 
@@ -27,6 +28,9 @@ test('a friend request sends a notice, and both disappear when the request is wi
   await olga.getByRole('button', { name: 'Продолжить' }).click();
   await expect(profile.getByRole('button', { name: 'Добавить в друзья' })).toBeVisible();
   await expect(notice).toHaveCount(0);
+  // The open profile of the other person reads the friendship again now and then.
+  await igor.clock.runFor(15_000);
+  await expect(asker.getByRole('button', { name: 'Добавить в друзья' })).toBeVisible({ timeout: 5000 });
 });
 
 test('data that a person hides disappears from their profile and from this device', async ({ openAs }) => {
