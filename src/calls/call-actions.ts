@@ -14,6 +14,7 @@ import {
   createCall,
   currentCall,
   finishCall,
+  holdLine,
   placingId,
   type RunningCall,
   scheduleRingTimeout,
@@ -39,8 +40,13 @@ let placing: Promise<unknown> = Promise.resolve();
  * user.
  */
 export async function placeCall({ chatId, kind, peer }: CallRequest): Promise<void> {
-  if (liveSession()) throw new Error('Другой звонок уже идёт.');
   requireCallSupport();
+  const freeLine = liveSession() ? null : await holdLine();
+  // A call may have come meanwhile.
+  if (!freeLine || liveSession()) {
+    freeLine?.();
+    throw new Error('Другой звонок уже идёт.');
+  }
   const clientCallId = makeDeviceId('web');
   const call = createCall({
     id: placingId(clientCallId),
@@ -51,6 +57,7 @@ export async function placeCall({ chatId, kind, peer }: CallRequest): Promise<vo
     peer,
     expiresAt: Date.now() + RING_MS,
   });
+  call.freeLine = freeLine;
   silencePlayers();
   try {
     await openMedia(call);
@@ -89,6 +96,7 @@ export async function acceptCall(): Promise<void> {
   void dismissPlatformIncomingCall(session.id);
   let sentAnswers = 0;
   try {
+    call.freeLine = await call.during(holdLine(), (free) => free?.());
     await openMedia(call);
     const onSend = () => {
       sentAnswers += 1;

@@ -6,6 +6,7 @@ import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useAudioPlayerStore } from '../message/audio/audio-player';
 import { claimPlayback } from '../message/audio/playback-registry';
 import type { CameraFacing } from '../platform/browser/camera';
+import { holdAlone } from '../platform/browser/page-locks';
 import { CALL_IS_OVER, type CallRequestOptions, callSocketRequest, emitCallEvent } from './call-events';
 import { describeCallError, stopMediaTracks } from './call-media';
 import { CallNegotiation } from './call-negotiation';
@@ -52,6 +53,8 @@ export class RunningCall {
   readonly negotiation: CallNegotiation;
   /** Messages about the call that came before its id. */
   readonly heldEvents: (() => void)[] = [];
+  /** Lets the user's other pages call again. */
+  freeLine: (() => void) | null = null;
 
   constructor({ direction, kind, peer }: CallSession) {
     const isCaller = direction === 'outgoing';
@@ -105,6 +108,7 @@ export class RunningCall {
 
   release(): void {
     this.isOver = true;
+    this.freeLine?.();
     this.timers.stopAll();
     this.quality.stop();
     this.feedback.stop();
@@ -112,6 +116,9 @@ export class RunningCall {
     stopMediaTracks(this.localStream);
   }
 }
+
+/** Keeps the user's other pages from calling somebody while this one talks. Resolves with null if one of them does. */
+export const holdLine = (): Promise<(() => void) | null> => holdAlone('chat-call');
 
 let current: RunningCall | null = null;
 let endTimer: ReturnType<typeof setTimeout> | undefined;

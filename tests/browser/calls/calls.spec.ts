@@ -273,6 +273,32 @@ test('a call ends when one of the two blocks the other, even on another device',
   await Promise.all([anna, lev].map((page) => expect(status(page)).toHaveText('Звонок завершён')));
 });
 
+test('during a call, nobody can be called from a second tab', async ({ openAs }) => {
+  const lev = await openAs('olshansky');
+  const tab = await lev.context().newPage();
+  await tab.goto('/m');
+  const callFromTab = () => call(tab, 'Аудиозвонок', 'Марина Снежина');
+  const isRefused = () => expect(tab.getByText('Другой звонок уже идёт.')).toBeVisible();
+
+  await call(lev, 'Аудиозвонок');
+  await callFromTab();
+  await isRefused();
+  await button(lev, 'Завершить').click();
+  await callFromTab();
+  await expect(status(tab)).toHaveText('Вызываем…');
+  await tab.reload();
+
+  const anna = await openAs('anna');
+  await call(anna, 'Аудиозвонок', 'Лев Ольшанский');
+  await lev.getByRole('dialog').getByRole('button', { name: 'Ответить' }).click();
+  await expect(status(lev)).toHaveText('Голосовой звонок');
+  await callFromTab();
+  await isRefused();
+  await lev.close();
+  await callFromTab();
+  await expect(status(tab)).toHaveText('Вызываем…');
+});
+
 test('a call that is answered just before the network is back begins, and is not refused', async ({
   openAs,
   service,
