@@ -32,18 +32,20 @@ export function IncomingCallControls({ kind, action }: { kind: CallKind; action:
 interface CallControlsProps {
   kind: CallKind;
   action: CallAction;
+  /** Whether the buttons take the place of those to answer. */
+  isAnswered: boolean;
   isPickerOpen: boolean;
   onTogglePicker: () => void;
 }
 
 /** The buttons for an outgoing or running call. */
-export function CallControls({ kind, action, isPickerOpen, onTogglePicker }: CallControlsProps) {
+export function CallControls({ kind, action, isAnswered, isPickerOpen, onTogglePicker }: CallControlsProps) {
   const { isBusy, run } = action;
   const { localStream, microphoneEnabled, cameraEnabled, speakerEnabled } = useCallStore();
   const hasSeveralCameras = useHasSeveralCameras(localStream);
   const isMicrophoneLive = localStream?.getAudioTracks().some(({ readyState }) => readyState === 'live') ?? false;
   return (
-    <div className={cn(styles.row, kind === 'video' && styles.many)}>
+    <div className={cn(styles.row, kind === 'video' && styles.many, isAnswered && styles.answered)}>
       <HiddenNews>{microphoneEnabled ? 'Микрофон включён' : 'Микрофон выключен'}</HiddenNews>
       {kind === 'video' && <HiddenNews>{cameraEnabled ? 'Камера включена' : 'Камера выключена'}</HiddenNews>}
       <CallControlButton

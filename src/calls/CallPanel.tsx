@@ -42,6 +42,7 @@ export function CallPanel({ session, duration, playAudio, isFitted, onFit, onMin
   const action = useCallAction();
 
   const isRinging = session.phase === 'incoming';
+  const [hasRung] = useState(isRinging);
   const isVideo = session.kind === 'video' && !isOver;
   const showsRemote = isVideo && remoteCameraEnabled && hasRemoteVideo;
   const isPicking = isPickerOpen && !isRinging && !isOver;
@@ -127,6 +128,7 @@ export function CallPanel({ session, duration, playAudio, isFitted, onFit, onMin
             <CallControls
               kind={session.kind}
               action={action}
+              isAnswered={hasRung}
               isPickerOpen={isPicking}
               onTogglePicker={() => setIsPickerOpen(!isPickerOpen)}
             />
