@@ -65,7 +65,10 @@ function CardLines({ msg: { location = NOWHERE, rawTime }, state }: { msg: Messa
   const updatedAt = location.updatedAt ?? rawTime;
   return (
     <div className={styles.lines} data-selectable-text>
-      {state !== 'place' && <p>Последнее обновление: {updatedAt ? <Moment time={updatedAt} /> : 'дата неизвестна'}</p>}
+      {/* A live position that was forwarded is a place, but an old one. */}
+      {(state !== 'place' || location.updatedAt) && (
+        <p>Последнее обновление: {updatedAt ? <Moment time={updatedAt} /> : 'дата неизвестна'}</p>
+      )}
       {state === 'stale' && <p>Последняя известная позиция. Устройство пока не передаёт новые координаты.</p>}
       {state === 'place' && address && <p>{address.slice(0, MAX_LINE)}</p>}
       <p>{formatPoint(lat, lng)}</p>

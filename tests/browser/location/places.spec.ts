@@ -28,6 +28,7 @@ async function shareForAnHour(page: Page): Promise<void> {
 
 test('a live position moves for the other person, survives a reload, and can be ended on another device', async ({
   openAs,
+  service,
 }) => {
   const [igor, phone, timur] = await Promise.all([openAs('igor'), openAs('igor', { phone: true }), openAs('timur')]);
   await stand(igor);
@@ -54,6 +55,16 @@ test('a live position moves for the other person, survives a reload, and can be 
     await expect(timur.getByText('Геопозиция обновлена')).toBeVisible({ timeout: 1000 });
   }).toPass();
   await expect(seen).toContainText('60.300');
+
+  await card(phone, 'Геолокация онлайн').getByText('Передача до').tap();
+  await expect(phone.getByRole('menuitem', { name: 'Обновить геопозицию' })).toBeVisible();
+  await phone.keyboard.press('Escape');
+
+  // A copy no longer moves. So it must not look like the present place.
+  const messageId = Number(await seen.locator('xpath=ancestor-or-self::*[@data-msg-id]').getAttribute('data-msg-id'));
+  const targetChatId = /\/m\/(\d+)/.exec(timur.url())?.[1];
+  await service.as('timur', 'POST /messages/forward', { messageIds: [messageId], targetChatId });
+  await expect(card(timur, 'Геопозиция')).toContainText('Последнее обновление');
 
   await button(phone, 'Остановить').click();
   await expect(card(timur, 'Передача завершена')).toContainText('60.300');
