@@ -37,14 +37,14 @@ export function LocationMessage({ msg, chatId, onLocationUpdate }: LocationMessa
   const { lat, lng, title, accuracy } = msg.location ?? NOWHERE;
   const isRunning = state === 'live' || state === 'stale';
   return (
-    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions, jsx-a11y/click-events-have-key-events
-    <div ref={card} className={styles.card} data-message-action onClick={keepFromRow} onDoubleClick={keepFromRow}>
+    <div ref={card} className={styles.card}>
       <header className={styles.head}>
         <i className={cn(styles.dot, styles[LOOKS[state]])} />
         <b>{state === 'place' ? title?.slice(0, MAX_LINE) || 'Геопозиция' : TITLES[state]}</b>
         {accuracy !== undefined && <span>±{Math.round(accuracy)} м</span>}
       </header>
-      <div className={styles.map}>
+      {/* oxlint-disable-next-line jsx-a11y/no-static-element-interactions, jsx-a11y/click-events-have-key-events */}
+      <div className={styles.map} data-message-action onClick={keepFromRow} onDoubleClick={keepFromRow}>
         <YandexLocationMap lat={lat} lng={lng} look={LOOKS[state]} />
       </div>
       <CardLines msg={msg} state={state} />
