@@ -98,6 +98,8 @@ export interface AppEvents {
   /** The user has closed an alert or stopped its siren on the phone's own screen. */
   chatEmergencyClosed: { id?: string; recipientId?: string };
   chatEmergencySilenced: { id?: string } | undefined;
+  /** An alert has covered the whole app. */
+  'chat-alert-shown': undefined;
   /** The user has changed the switch for pushes while the app is closed. */
   'chat-background-mode-change': undefined;
   'chat-notification-permission-needed': undefined;

@@ -1,6 +1,7 @@
 import { type TouchEvent, useEffect, useEffectEvent, useId, useMemo, useRef, useState } from 'react';
 import { useLockStore } from '../../auth/lock/lock-store';
 import { useCallStore } from '../../calls/call-store';
+import { onAppEvent } from '../../core/events';
 import { entryOf } from '../../core/text/values';
 import { useCachedMediaUrl } from '../../message/media/media-urls';
 import { cn } from '../../ui/cn';
@@ -57,9 +58,10 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
     onEnd: next,
   });
 
-  // A call covers the stories.
+  // A call covers the stories, and so does an alert.
   const pause = useEffectEvent(() => player.hold(true));
   useEffect(() => useCallStore.subscribe(({ session }, before) => void (session && !before.session && pause())), []);
+  useEffect(() => onAppEvent('chat-alert-shown', () => pause()), []);
 
   const tellSeen = useEffectEvent(() => onSeen(story));
   useEffect(() => tellSeen(), [story.id]);

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useId, useRef } from 'react';
-import { onAppEvent } from '../../core/events';
+import { emitAppEvent, onAppEvent } from '../../core/events';
 import { isAndroidApp } from '../../platform/app-kind';
 import { acknowledgeNativeEmergencyAlertShown } from '../../platform/phone/emergency';
 import { cn } from '../../ui/cn';
@@ -27,6 +27,7 @@ export function EmergencyAlertScreen({ alert, isSounding, onClose, onSilence }: 
   useModalDismiss(screen, onClose);
   useFocusInside(screen);
   useSilencing(id, onSilence);
+  useEffect(() => void emitAppEvent('chat-alert-shown'), []);
   useEffect(() => {
     if (!isAndroidApp() || !id) return;
     acknowledgeNativeEmergencyAlertShown(id).catch(() => {

@@ -50,6 +50,16 @@ test('a friend sees a new story, it then counts as seen, and its author can dele
   }
 });
 
+test('a story waits while an alert covers it', async ({ openAs, service }) => {
+  const page = await openAs('anna');
+  await ring(page, 'Лев Ольшанский').click();
+  const pause = viewer(page).getByRole('button', { name: 'Пауза', includeHidden: true });
+  await expect(pause).toHaveAttribute('aria-pressed', 'false');
+  await service.raiseAlert('anna', { title: 'Газ', content: 'Откройте окна' });
+  await expect(page.getByRole('alertdialog')).toBeVisible();
+  await expect(pause).toHaveAttribute('aria-pressed', 'true');
+});
+
 test('a story that is deleted slowly does not close the next ones', async ({ openAs, service }) => {
   const items = [{ kind: 'text', caption: 'Продано', mediaUrl: null }];
   await service.as('igor', 'POST /stories', { items, audience: 'friends' });
