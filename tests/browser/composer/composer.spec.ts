@@ -296,3 +296,11 @@ test('a question in Hebrew ends at the left, in the chat, in an answer and in th
     expect(isLeft).toBe(true);
   }
 });
+
+test('a phone at 200 % shows whole words while one writes', async ({ openAs }) => {
+  const page = await openAs('anna', { phone: true });
+  await openChat(page, 'Лев Ольшанский');
+  await page.setViewportSize({ width: 195, height: 422 });
+  const width = await editor(page).evaluate(({ clientWidth }) => clientWidth);
+  expect(width).toBeGreaterThan(150);
+});
