@@ -5,7 +5,6 @@ import { hapticImpact } from '../platform/browser/haptics';
 import { LateContextMenu } from '../ui/menu/late-context-menu';
 import { Tabs } from '../ui/controls/Tabs';
 import { useLongPress } from '../ui/hooks/use-long-press';
-import { isSpent } from '../ui/is-by-pointer';
 import type { ChatListTab } from './chat-sections';
 
 interface FolderTabsProps {
@@ -29,14 +28,11 @@ export function FolderTabs({ tabs, activeKey, onPick, onMarkRead, onToggleHidden
     setMenu({ folder, x, y });
   });
 
-  const folderProps = (folder: ChatFolder, key: string) => ({
+  const folderProps = (folder: ChatFolder) => ({
     ...hold,
     onPointerDown: (event: PointerEvent) => {
       pressedFolder.current = folder;
       if (event.pointerType !== 'mouse') hold.onPointerDown(event);
-    },
-    onClick: (event: MouseEvent) => {
-      if (!isSpent(event)) onPick(key);
     },
     onContextMenu: (event: MouseEvent) => {
       event.preventDefault();
@@ -60,7 +56,7 @@ export function FolderTabs({ tabs, activeKey, onPick, onMarkRead, onToggleHidden
         onPick={onPick}
         tabProps={({ id }) => {
           const folder = folders.get(id);
-          return folder ? folderProps(folder, id) : {};
+          return folder ? folderProps(folder) : {};
         }}
       />
       {menu && (

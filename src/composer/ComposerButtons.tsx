@@ -5,7 +5,6 @@ import { hapticImpact } from '../platform/browser/haptics';
 import { type MenuPoint, menuPointAbove } from '../ui/menu/context-menu-position';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { useLongPress } from '../ui/hooks/use-long-press';
-import { isSpent } from '../ui/is-by-pointer';
 import { shieldFromSecondPress } from '../ui/second-press';
 import type { ComposerTools } from './attachments';
 import { useComposerMode } from './composer-modes';
@@ -126,8 +125,7 @@ export function SendButton({ button, onSend, onOpenMenu }: SendButtonProps) {
     if (button.current) onOpenMenu(menuPointAbove(button.current));
   });
 
-  const handleClick = (event: MouseEvent) => {
-    if (isSpent(event)) return;
+  const handleClick = () => {
     shieldFromSecondPress();
     pressedAt = Date.now();
     onSend();

@@ -1,12 +1,12 @@
 import { type ReactNode, type Ref, useEffect, useId, useImperativeHandle, useState } from 'react';
 import { useQuery } from '@tanstack/react-query';
 import { type QuickReply, useQuickReplies } from '../business/quick-replies';
+import { isByPointer } from '../core/is-by-pointer';
 import type { BotCommand } from '../core/records/chat';
 import type { ChatMember } from '../core/records/chat-members';
 import { isNumericId } from '../core/text/ids';
 import { Face } from '../people/Face';
 import { cn } from '../ui/cn';
-import { isByPointer } from '../ui/is-by-pointer';
 import type { ComposerTools } from './attachments';
 import { membersQuery } from './composer-api';
 import { replaceText, selectedRange } from './editor-text';

@@ -10,6 +10,7 @@
  * says.
  */
 
+import { isByPointer } from './is-by-pointer';
 import { endOpening, noteClick, notePress } from './opening';
 
 const MOVING_KEYS = /^(Tab|Arrow(Up|Down|Left|Right)|Home|End|F10|ContextMenu)$/;
@@ -29,12 +30,10 @@ let isSpent = false;
 export const latestRelease = (): PointerEvent | null => release;
 
 /**
- * For a press that has acted before its end, because it was held or moved. The browser still sends a click, which is not
- * meant: `isSpent` in `ui/is-by-pointer.ts` tells it from the next ones.
+ * For a press that has acted before its end, because it was held or moved. The browser still sends a click, and a touch screen
+ * asks for a menu. Neither is meant, so nobody gets them.
  */
 export const spendPress = (): void => void (isSpent = true);
-
-export const isPressSpent = (): boolean => isSpent;
 
 /** Whether a press comes from a screen reader, through a simulated mouse. It presses a control and no place. */
 export const isSimulated = ({ pointerType, pressure }: PointerEvent): boolean =>
@@ -63,6 +62,8 @@ export function watchUser(): void {
   listen('keydown', ({ key }) => {
     if (MOVING_KEYS.test(key)) isByKey = true;
     if (key !== 'Enter') isByEnter = false;
+    // The menu key also asks for a menu.
+    if (release) isSpent = false;
     showFocus(key);
     if (key === 'Escape') endOpening();
   });
@@ -73,8 +74,20 @@ export function watchUser(): void {
     };
   };
   for (const sign of ['pointerdown', 'keydown'] as const) listen(sign, tell(notePress));
-  for (const sign of ['click', 'contextmenu'] as const) listen(sign, tell(noteClick));
+  for (const sign of ['click', 'contextmenu'] as const) {
+    listen(sign, tell(noteClick));
+    listen(sign, dropSpent);
+  }
   listen('input', tell(endOpening));
+}
+
+function dropSpent(event: MouseEvent): void {
+  const isClick = event.type === 'click';
+  // Keys and voice control press anew.
+  if (!isSpent || (isClick && !isByPointer({ nativeEvent: event }))) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  if (isClick) isSpent = false;
 }
 
 /** The window comes first. A dialog may keep its keys from all others. */

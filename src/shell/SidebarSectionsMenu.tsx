@@ -1,4 +1,5 @@
 import { Fragment, type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useRef } from 'react';
+import { isByPointer } from '../core/is-by-pointer';
 import { isInPassing } from '../core/user-acts';
 import { SIDEBAR_MENU_ITEMS, type SidebarMenuItem } from '../core/sections';
 import { cn } from '../ui/cn';
@@ -8,7 +9,6 @@ import { Layer } from '../ui/layers/Layer';
 import { TCIcon } from '../ui/look/TCIcon';
 import { useReturningFocus } from '../ui/layers/use-focus-inside';
 import { useModalDismiss } from '../ui/layers/use-modal-dismiss';
-import { isByPointer } from '../ui/is-by-pointer';
 import { shieldFromSecondPress } from '../ui/second-press';
 import styles from './SidebarSectionsMenu.module.css';
 

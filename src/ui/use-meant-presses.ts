@@ -1,6 +1,6 @@
 import { type MouseEvent, type PointerEvent, type RefObject, useLayoutEffect, useMemo, useRef } from 'react';
+import { isByPointer } from '../core/is-by-pointer';
 import { isSimulated } from '../core/user-acts';
-import { isByPointer } from './is-by-pointer';
 
 /** A message is one, too: a double tap sends a reaction. */
 const CONTROLS = 'button, a, [data-msg-id]';

@@ -1,5 +1,5 @@
-import { type MouseEvent, type PointerEvent, type RefObject, type TouchEvent, useRef, useState } from 'react';
-import { isByPointer } from '../../ui/is-by-pointer';
+import { type PointerEvent, type RefObject, type TouchEvent, useRef, useState } from 'react';
+import { spendPress } from '../../core/user-acts';
 
 /** A pull of this length shows the whole archive row. */
 const PULL_PX = 72;
@@ -30,7 +30,6 @@ export function useArchivePull({ list, isEnabled, hasTabs, onPage, isRowSwiped }
   const slide = useRef<HTMLDivElement>(null);
   const pullStart = useRef<Point>(null);
   const pageStart = useRef<number>(null);
-  const isDragged = useRef(false);
 
   const startPull = (point: Point) => {
     const canPull = isEnabled && (isRevealed || (list.current?.scrollTop ?? 0) <= 0);
@@ -79,7 +78,6 @@ export function useArchivePull({ list, isEnabled, hasTabs, onPage, isRowSwiped }
   };
 
   const handleListPointerDown = (event: PointerEvent) => {
-    isDragged.current = false;
     if (event.pointerType !== 'mouse' || event.button !== 0 || !startPull(pointOf(event))) return;
     const { style } = document.documentElement;
     const press = new AbortController();
@@ -93,22 +91,16 @@ export function useArchivePull({ list, isEnabled, hasTabs, onPage, isRowSwiped }
     style.userSelect = 'none';
     listen('pointermove', (point) => {
       followPull(point);
-      isDragged.current ||= point.y - event.clientY > DRAG_PX || Math.abs(point.x - event.clientX) > DRAG_PX;
+      if (point.y - event.clientY > DRAG_PX || Math.abs(point.x - event.clientX) > DRAG_PX) spendPress();
     });
     listen('pointerup', (point) => {
       endPull(point);
       finish();
     });
     listen('pointercancel', () => {
-      isDragged.current = false;
       handleListTouchCancel();
       finish();
     });
-  };
-
-  /** A drag ends with a click, which must not press the row below. */
-  const handleListClick = (event: MouseEvent) => {
-    if (isDragged.current && isByPointer(event)) event.stopPropagation();
   };
 
   return {
@@ -121,7 +113,6 @@ export function useArchivePull({ list, isEnabled, hasTabs, onPage, isRowSwiped }
       onTouchEndCapture: handleListTouchEnd,
       onTouchCancelCapture: handleListTouchCancel,
       onPointerDownCapture: handleListPointerDown,
-      onClickCapture: handleListClick,
     },
   };
 }

@@ -1,9 +1,9 @@
 import { type KeyboardEvent, type MouseEvent, type PointerEvent, type SyntheticEvent, useRef } from 'react';
 import type { Chat } from '../../core/records/chat';
+import { isByPointer } from '../../core/is-by-pointer';
 import { spendPress } from '../../core/user-acts';
 import type { SeenRows } from './seen-rows';
 import { useLongPress } from '../../ui/hooks/use-long-press';
-import { isByPointer, isSpent } from '../../ui/is-by-pointer';
 
 const PEEK_MS = 560;
 
@@ -41,7 +41,7 @@ export function useAvatarPress({ seen, onOpen, onPeek }: AvatarPressOptions) {
     handleAvatarPointerEnd: hold.onPointerUp,
     handleAvatarClick: (chat: Chat, event: MouseEvent<HTMLElement>) => {
       event.stopPropagation();
-      if (!isSpent(event)) onOpen((isByPointer(event) && pressedChat.current) || chat, event);
+      onOpen((isByPointer(event) && pressedChat.current) || chat, event);
     },
     /** A held space bar repeats its events. */
     handleAvatarKeyDown: (chat: Chat, { key, repeat }: KeyboardEvent<HTMLElement>) => {

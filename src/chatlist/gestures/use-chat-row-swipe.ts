@@ -1,6 +1,6 @@
 import { type RefObject, type TouchEvent, useRef, useState } from 'react';
 import type { Chat } from '../../core/records/chat';
-import type { ClickGuard } from './use-click-guard';
+import { spendPress } from '../../core/user-acts';
 
 /** Three buttons of 72 px. */
 const OPEN_OFFSET = -216;
@@ -9,7 +9,6 @@ const OPENS_BEYOND = -108;
 const DIRECTION_PX = 6;
 const MODE_PX = 12;
 const PAGE_PX = 24;
-const GUARD_MS = 60;
 const SLIDE_MS = 200;
 
 interface Swipe {
@@ -30,7 +29,6 @@ interface RowSwipeOptions {
   /** With tabs, a swipe over a row changes to the next tab. */
   hasTabs: boolean;
   onPage: (steps: number) => void;
-  clickGuard: ClickGuard;
 }
 
 export interface RowSwipe {
@@ -48,7 +46,7 @@ export interface RowSwipe {
 }
 
 /** Handles sideways swipes of a row. The row follows the finger without rendering. */
-export function useChatRowSwipe({ isSelecting, hasTabs, onPage, clickGuard }: RowSwipeOptions): RowSwipe {
+export function useChatRowSwipe({ isSelecting, hasTabs, onPage }: RowSwipeOptions): RowSwipe {
   const [swipedId, setSwipedId] = useState<string | null>(null);
   const [swipingId, setSwipingId] = useState<string | null>(null);
   const isActive = useRef(false);
@@ -122,8 +120,7 @@ export function useChatRowSwipe({ isSelecting, hasTabs, onPage, clickGuard }: Ro
         isActive.current = false;
         return;
       }
-      clickGuard.raise();
-      clickGuard.lowerAfter(GUARD_MS);
+      spendPress();
       // The list handles the same touch right after this row.
       setTimeout(() => {
         isActive.current = false;

@@ -6,11 +6,10 @@ import { useArchivePull } from './use-archive-pull';
 import { useAvatarPress } from './use-avatar-press';
 import { useChatRowSwipe } from './use-chat-row-swipe';
 import type { ChatSelection } from './use-chat-selection';
-import { useClickGuard } from './use-click-guard';
 import { type RowPressOptions, useRowPress } from './use-row-press';
 import { useTouchMove } from './use-touch-move';
 
-interface ListGestureOptions extends Omit<RowPressOptions, 'swipe' | 'clickGuard'> {
+interface ListGestureOptions extends Omit<RowPressOptions, 'swipe'> {
   list: RefObject<HTMLElement | null>;
   selection: ChatSelection;
   hasTabs: boolean;
@@ -22,8 +21,7 @@ interface ListGestureOptions extends Omit<RowPressOptions, 'swipe' | 'clickGuard
 /** All gestures, mouse actions and keys of the list, and the state that the rows show for them. */
 export function useListGestures(options: ListGestureOptions) {
   const { list, selection, hasTabs, canPull, onTurnTabs, onPeek, onPreload } = options;
-  const clickGuard = useClickGuard();
-  const swipe = useChatRowSwipe({ isSelecting: selection.isOn, hasTabs, onPage: onTurnTabs, clickGuard });
+  const swipe = useChatRowSwipe({ isSelecting: selection.isOn, hasTabs, onPage: onTurnTabs });
   const pull = useArchivePull({
     list,
     isEnabled: canPull,
@@ -32,7 +30,7 @@ export function useListGestures(options: ListGestureOptions) {
     isRowSwiped: swipe.isActive,
   });
   useTouchMove(list, (touch) => swipe.follow(touch) || pull.follow(touch));
-  const { openingId, longPressedId, openChatFromList, ...press } = useRowPress({ ...options, swipe, clickGuard });
+  const { openingId, longPressedId, openChatFromList, ...press } = useRowPress({ ...options, swipe });
   const avatar = useAvatarPress({ seen: options.seen, onOpen: openChatFromList, onPeek });
 
   const callbacks: RowCallbacks = useStableCallbacks({

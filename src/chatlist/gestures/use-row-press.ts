@@ -2,19 +2,17 @@ import { type KeyboardEvent, type MouseEvent, type PointerEvent, type SyntheticE
 import { emitAppEvent } from '../../core/events';
 import { returnToWriting } from '../../composer/return-to-writing';
 import type { Chat } from '../../core/records/chat';
+import { isByPointer } from '../../core/is-by-pointer';
 import { isKeyboardInUse, spendPress } from '../../core/user-acts';
 import { hapticImpact } from '../../platform/browser/haptics';
 import { isFocusFromMouse } from '../../ui/focus/lost-focus';
 import { useLongPress } from '../../ui/hooks/use-long-press';
-import { isByPointer, isSpent } from '../../ui/is-by-pointer';
 import { markChatReadFromList } from '../../chats/chat-actions';
 import type { SeenRows } from './seen-rows';
 import type { RowSwipe } from './use-chat-row-swipe';
 import type { ChatSelection } from './use-chat-selection';
-import type { ClickGuard } from './use-click-guard';
 
 const LONG_PRESS_MS = 500;
-const GUARD_MS = 250;
 const MENU_OFFSET = 24;
 
 export interface RowPressOptions {
@@ -22,7 +20,6 @@ export interface RowPressOptions {
   selection: ChatSelection;
   seen: SeenRows;
   swipe: Pick<RowSwipe, 'swipedId' | 'close'>;
-  clickGuard: ClickGuard;
   onSelect: (chatId: string) => void;
   onPreload: (chatId: string, options?: { network?: boolean }) => void;
   /** Opens the menu of a chat at a point. */
@@ -31,7 +28,7 @@ export interface RowPressOptions {
 
 /** Opens a chat or its menu, or selects it, by mouse, finger or keyboard. */
 export function useRowPress(options: RowPressOptions) {
-  const { activeId, selection, seen, swipe, clickGuard, onSelect, onPreload, onMenu } = options;
+  const { activeId, selection, seen, swipe, onSelect, onPreload, onMenu } = options;
   const [openingId, setOpeningId] = useOpeningChat(activeId);
   const [longPressedId, setLongPressedId] = useState<string | null>(null);
   const pressedChat = useRef<Chat>(null);
@@ -39,7 +36,6 @@ export function useRowPress(options: RowPressOptions) {
   const openChatFromList = (chat: Chat, event: SyntheticEvent<HTMLElement>) => {
     if (chat.id === activeId && !selection.isOn) return returnToWriting();
     if (chat.id === openingId || chat.id === activeId) return;
-    if (clickGuard.takesClick()) return;
     if (swipe.swipedId === chat.id) {
       swipe.close();
     } else if (selection.isOn) {
@@ -60,7 +56,7 @@ export function useRowPress(options: RowPressOptions) {
   const { handlers: hold } = useLongPress((x, y) => {
     const chat = pressedChat.current;
     if (!chat) return;
-    clickGuard.raise();
+    spendPress();
     setLongPressedId(chat.id);
     hapticImpact('medium');
     if (chat.systemVirtual) return;
@@ -87,19 +83,18 @@ export function useRowPress(options: RowPressOptions) {
       // The archive then gives way to the other chats, which must not get the rest of the press.
       if (chat.archived) return;
       event.preventDefault();
-      spendPress();
+      // The emojis of the open chat wait for the click that closes them.
+      if (chat.id !== activeId) spendPress();
       openChatFromList(chat, event);
     },
     handleChatRowPointerMove: hold.onPointerMove,
     handleChatRowPointerEnd: () => {
       hold.onPointerUp();
       setLongPressedId(null);
-      if (clickGuard.isUp()) clickGuard.lowerAfter(GUARD_MS);
     },
 
-    /** The mouse press has already opened the chat, so its click does nothing. */
     handleChatRowClick: (chat: Chat, event: MouseEvent<HTMLElement>) => {
-      if (!isSpent(event)) openChatFromList((isByPointer(event) && pressedChat.current) || chat, event);
+      openChatFromList((isByPointer(event) && pressedChat.current) || chat, event);
     },
 
     handleChatRowContextMenu: (chat: Chat, event: MouseEvent<HTMLElement>) => {
@@ -108,8 +103,7 @@ export function useRowPress(options: RowPressOptions) {
       // The row of the open chat belongs to it.
       const isThere = document.activeElement?.closest('.main-pane');
       if (chat.id === activeId && !isThere && !isKeyboardInUse()) returnToWriting();
-      // Phones also send this event after a long press, which has already opened the menu.
-      if (!clickGuard.isUp()) onMenu(seen.meantBy(chat, event), event.clientX, event.clientY);
+      onMenu(seen.meantBy(chat, event), event.clientX, event.clientY);
     },
 
     handleChatRowKeyDown: (chat: Chat, event: KeyboardEvent<HTMLElement>) => {

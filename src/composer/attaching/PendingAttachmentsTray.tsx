@@ -9,7 +9,6 @@ import { hapticImpact } from '../../platform/browser/haptics';
 import { cn } from '../../ui/cn';
 import { RemoveBtn } from '../../ui/controls/RemoveBtn';
 import { useLongPress } from '../../ui/hooks/use-long-press';
-import { isSpent } from '../../ui/is-by-pointer';
 import { type IconName, TCIcon } from '../../ui/look/TCIcon';
 import { ContextMenu } from '../../ui/menu/ContextMenu';
 import { LocalMedia } from './LocalMedia';
@@ -42,8 +41,7 @@ export function PendingAttachmentsTray({ trayId }: { trayId: string }) {
           key={item.id}
           item={item}
           onOpen={() => openInViewer(items, item)}
-          // A phone also sends the event for a right click after the long press that has already opened the menu.
-          onMenu={(x, y) => setMenu((open) => open ?? { item, x, y })}
+          onMenu={(x, y) => setMenu({ item, x, y })}
           onRemove={() => remove(item.id)}
         />
       ))}
@@ -97,12 +95,7 @@ function Item({ item, onOpen, onMenu, onRemove }: ItemProps) {
       onContextMenu={handleContextMenu}
     >
       {canOpen ? (
-        <button
-          type="button"
-          className={styles.preview}
-          aria-label={`Открыть ${name}`}
-          onClick={(event) => !isSpent(event) && onOpen()}
-        >
+        <button type="button" className={styles.preview} aria-label={`Открыть ${name}`} onClick={onOpen}>
           <Preview item={item} />
         </button>
       ) : (

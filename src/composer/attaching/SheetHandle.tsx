@@ -1,6 +1,5 @@
-import { type MouseEvent, type PointerEvent, useRef } from 'react';
+import { type PointerEvent, useRef } from 'react';
 import { spendPress } from '../../core/user-acts';
-import { isSpent } from '../../ui/is-by-pointer';
 import styles from './SheetHandle.module.css';
 
 const MIN_DRAG = 40;
@@ -32,9 +31,6 @@ export function SheetHandle({ isExpanded, onToggle, onUp, onDown }: SheetHandleP
   const handleCancel = () => {
     startY.current = null;
   };
-  const handleClick = (event: MouseEvent) => {
-    if (!isSpent(event)) onToggle();
-  };
 
   return (
     <button
@@ -44,7 +40,7 @@ export function SheetHandle({ isExpanded, onToggle, onUp, onDown }: SheetHandleP
       onPointerDown={handleDown}
       onPointerUp={handleUp}
       onPointerCancel={handleCancel}
-      onClick={handleClick}
+      onClick={onToggle}
     />
   );
 }

@@ -1,6 +1,5 @@
 import { type PointerEvent, useRef } from 'react';
 import { spendPress } from '../../core/user-acts';
-import { isSpent } from '../../ui/is-by-pointer';
 import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './StoryViewer.module.css';
 
@@ -41,9 +40,7 @@ export function StoryZone({ side, isFirst = false, onMove, onHold }: StoryZonePr
       onPointerDown={handleDown}
       onPointerUp={handleRelease}
       onPointerCancel={handleRelease}
-      onClick={(event) => {
-        if (!isSpent(event)) onMove();
-      }}
+      onClick={onMove}
     >
       {!isFirst && (
         <span className={styles.arrow}>

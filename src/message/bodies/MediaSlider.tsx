@@ -3,7 +3,6 @@ import type { Attachment, Message } from '../../core/records/message';
 import { entryOf } from '../../core/text/values';
 import { spendPress } from '../../core/user-acts';
 import { cn } from '../../ui/cn';
-import { isSpent } from '../../ui/is-by-pointer';
 import { TCIcon } from '../../ui/look/TCIcon';
 import {
   attachmentDimensions,
@@ -160,11 +159,6 @@ function useSwipe(onSwipe: (step: 1 | -1) => void) {
     },
     onPointerCancel: () => {
       startX.current = null;
-    },
-    onClickCapture: (event: MouseEvent) => {
-      if (!isSpent(event)) return;
-      event.preventDefault();
-      event.stopPropagation();
     },
   };
 }

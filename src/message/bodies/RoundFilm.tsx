@@ -3,7 +3,6 @@ import { cn } from '../../ui/cn';
 import { Spinner } from '../../ui/look/Spinner';
 import { TCIcon } from '../../ui/look/TCIcon';
 import { usePlaybackTurns } from '../audio/use-playback-turns';
-import { isMediaClickSuppressed } from '../media/media-clicks';
 import styles from './RoundPlayer.module.css';
 
 interface RoundFilmProps {
@@ -39,7 +38,7 @@ export function RoundFilm({ url, autoplay, onError }: RoundFilmProps) {
   const handlePress = (event: MouseEvent) => {
     event.stopPropagation();
     const video = film.current;
-    if (!video || isMediaClickSuppressed()) return;
+    if (!video) return;
     if (isHeard) {
       video.pause();
       return;

@@ -1,12 +1,10 @@
 import { peekCachedMediaUrl } from '../../core/cache/media-cache';
 import type { Attachment, Message } from '../../core/records/message';
 import { isVideoAttachment } from '../media/attachment-kinds';
-import { isMediaClickSuppressed } from '../media/media-clicks';
 import { useLightboxStore } from '../viewer/lightbox-store';
 
-/** Opens pictures and videos of a message in the viewer. The click at the end of a long press does nothing. */
+/** Opens pictures and videos of a message in the viewer. */
 export function openInViewer(msg: Message, files: readonly Attachment[], index = 0, kind?: string): void {
-  if (isMediaClickSuppressed()) return;
   const items = files.map((file) => ({
     ...file,
     // The copy that is already on screen appears without delay.

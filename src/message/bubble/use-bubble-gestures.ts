@@ -8,10 +8,11 @@ import {
   useRef,
   useState,
 } from 'react';
+import { isByPointer } from '../../core/is-by-pointer';
 import { isRecent } from '../../core/is-recent';
 import type { Message } from '../../core/records/message';
+import { spendPress } from '../../core/user-acts';
 import { hapticImpact } from '../../platform/browser/haptics';
-import { isByPointer } from '../../ui/is-by-pointer';
 import {
   hasOwnTap,
   hasTextSelection,
@@ -19,7 +20,6 @@ import {
   isSelectableTextTarget,
   isSideScrollTarget,
 } from './gesture-targets';
-import { suppressMediaClicks } from '../media/media-clicks';
 import type { RowActions } from './row-actions';
 
 const SELECT_PRESS_MS = 430;
@@ -44,7 +44,7 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
   const [swipeOffset, setSwipeOffset] = useState(0);
   const [isHovered, setIsHovered] = useState(false);
   const timers = useRef<{ press?: number; menu?: number }>({});
-  const press = useRef({ x: 0, y: 0, isHere: false, isLong: false, isDoubleTap: false, lastTapAt: 0, ownTapAt: 0 });
+  const press = useRef({ x: 0, y: 0, isHere: false, lastTapAt: 0, ownTapAt: 0 });
   const touch = useRef({ x: 0, y: 0, offset: 0, direction: '', hasMoved: false, isBlocked: false, isTaken: false });
 
   useEffect(() => {
@@ -54,6 +54,12 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
       clearTimeout(running.menu);
     };
   }, []);
+
+  /** For a press that has acted. Its end is not meant for this message either. */
+  const spend = () => {
+    press.current.isHere = false;
+    spendPress();
+  };
 
   const openMenu = (x: number, y: number) => {
     onContext?.(msg, x, y);
@@ -67,22 +73,21 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
 
   const handleBubblePointerDown = (event: PointerEvent) => {
     const { target, pointerType, clientX, clientY } = event;
-    Object.assign(press.current, { x: clientX, y: clientY, isLong: false, isDoubleTap: false });
+    Object.assign(press.current, { x: clientX, y: clientY });
     if (pointerType !== 'touch' || isInteractiveTarget(target)) return;
     clearTimeout(timers.current.press);
     const isText = isSelectableTextTarget(target);
     if (selectMode) {
       if (!selected || !isText) return;
       timers.current.press = window.setTimeout(() => {
-        press.current.isLong = true;
+        spend();
         hapticImpact('light');
       }, TEXT_PRESS_MS);
       return;
     }
     timers.current.press = window.setTimeout(() => {
       if (isText && hasTextSelection()) return;
-      press.current.isLong = true;
-      suppressMediaClicks();
+      spend();
       onSelect?.(msg.id);
       hapticImpact('medium');
     }, SELECT_PRESS_MS);
@@ -90,15 +95,14 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
 
   const handlePointerUp = ({ target, pointerType, button, clientX, clientY }: PointerEvent) => {
     clearTimeout(timers.current.press);
-    const { isHere, isLong } = press.current;
-    if (!isHere || button !== 0 || isLong || (pointerType === 'touch' && touch.current.hasMoved)) return;
+    if (!press.current.isHere || button !== 0 || (pointerType === 'touch' && touch.current.hasMoved)) return;
     // With the mouse, dragging selects text.
     const isDrag = Math.hypot(clientX - press.current.x, clientY - press.current.y) > MOVE_PX;
     const isOwnTap = hasOwnTap(target);
     if (isOwnTap) press.current.ownTapAt = Date.now();
     if (selectMode || isDrag || isOwnTap) {
       clearTimeout(timers.current.menu);
-      Object.assign(press.current, { lastTapAt: 0, isDoubleTap: false });
+      press.current.lastTapAt = 0;
       return;
     }
     const isSecondTap = isRecent(press.current.lastTapAt, DOUBLE_TAP_MS);
@@ -108,7 +112,8 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
       return;
     }
     clearTimeout(timers.current.menu);
-    Object.assign(press.current, { lastTapAt: 0, isDoubleTap: true });
+    press.current.lastTapAt = 0;
+    spend();
     react();
     // A double click also selects the word under the pointer.
     window.getSelection()?.removeAllRanges();
@@ -125,11 +130,10 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
   const handleClickCapture = (event: MouseEvent) => {
     const isInMenu = !event.currentTarget.contains(event.target as Node);
     if (isInMenu) return;
-    // When the user holds a picture, it shrinks to make room for the selection marks. So the finger may leave over the
-    // next message. That click is ignored.
-    const { isDoubleTap, isLong, isHere } = press.current;
-    Object.assign(press.current, { isHere: false, isDoubleTap: false, isLong: false });
-    if (isByPointer(event) && (isDoubleTap || isLong || !isHere)) {
+    // Until the finger is lifted, another message can come to lie under it. It ignores the click.
+    const { isHere } = press.current;
+    press.current.isHere = false;
+    if (isByPointer(event) && !isHere) {
       event.preventDefault();
       event.stopPropagation();
     } else if (selectMode && onSelect) {
@@ -196,9 +200,7 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
   };
 
   const handleContextMenu = (event: MouseEvent) => {
-    // Phones also open a system menu after a long press.
-    if (press.current.isLong) event.preventDefault();
-    if (press.current.isLong || selectMode || isInteractiveTarget(event.target)) return;
+    if (selectMode || isInteractiveTarget(event.target)) return;
     event.preventDefault();
     event.stopPropagation();
     openMenu(event.clientX, event.clientY);

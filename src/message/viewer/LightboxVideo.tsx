@@ -3,7 +3,6 @@ import { usableMediaSrc } from '../../core/cache/media-addresses';
 import { formatMediaDuration } from '../../core/text/times';
 import { cn } from '../../ui/cn';
 import { IconBtn } from '../../ui/controls/IconBtn';
-import { isSpent } from '../../ui/is-by-pointer';
 import { TCIcon } from '../../ui/look/TCIcon';
 import { SeekSlider } from '../audio/SeekSlider';
 import { usePlaybackTurns } from '../audio/use-playback-turns';
@@ -98,9 +97,7 @@ export function LightboxVideo({ item, lie, style, isFullScreen = false, hasNeigh
             controls.show();
           }}
           onStalled={controls.show}
-          onClick={(event) => {
-            if (!isSpent(event)) toggle();
-          }}
+          onClick={toggle}
           onError={() => {
             if (!recover(url)) player.giveUp();
           }}

@@ -15,7 +15,8 @@ export function useSwipeSeek(
     /** Returns whether the position has changed. */
     end: ({ clientX, clientY, timeStamp, pointerType, currentTarget, target }: PointerEvent): boolean => {
       const [dx, dy] = [clientX - start.current.x, clientY - start.current.y];
-      if (Math.hypot(dx, dy) > 8) spendPress();
+      // Buttons also count a press that slips.
+      if (target instanceof HTMLVideoElement && Math.hypot(dx, dy) > 8) spendPress();
       if (isOff || (target as Element).closest('[data-own-gestures]')) return false;
       const isTurn = hasNeighbours && pointerType === 'touch' && readSwipe(dx, dy, timeStamp - start.current.at);
       const seconds = isTurn ? 0 : swipeSeconds(dx, dy, currentTarget.clientWidth || window.innerWidth);

@@ -1,7 +1,6 @@
 import type { MouseEvent, PointerEvent } from 'react';
 import { spendPress } from '../../core/user-acts';
 import { useLongPress } from '../../ui/hooks/use-long-press';
-import { isSpent } from '../../ui/is-by-pointer';
 import type { Sticker } from '../sticker-urls';
 import { StickerMedia } from '../StickerMedia';
 
@@ -29,10 +28,6 @@ export function StickerCell({ sticker, isLost, onPick, onPreview, onResult }: St
     handlers.onPointerUp();
     setTimeout(() => onPreview?.(null), PREVIEW_END_MS);
   };
-  const handleClick = (event: MouseEvent) => {
-    // The click after a long press picks nothing.
-    if (!isSpent(event)) onPick(sticker);
-  };
   // A phone would open its own menu after a long press on a picture.
   const handleContextMenu = (event: MouseEvent) => event.preventDefault();
 
@@ -47,7 +42,7 @@ export function StickerCell({ sticker, isLost, onPick, onPreview, onResult }: St
       onPointerUp={handlePointerEnd}
       onPointerCancel={handlePointerEnd}
       onContextMenu={handleContextMenu}
-      onClick={handleClick}
+      onClick={() => onPick(sticker)}
     >
       <StickerMedia url={sticker.url} onResult={(isShown) => onResult(sticker.url, isShown)} />
     </button>

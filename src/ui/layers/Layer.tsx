@@ -1,8 +1,8 @@
 import { createContext, type MouseEvent, type ReactNode, type SyntheticEvent, useContext, useRef } from 'react';
 import { createPortal } from 'react-dom';
+import { isByPointer } from '../../core/is-by-pointer';
 import { isAboveLock } from '../../platform/browser/back-handlers';
 import { LayerContext } from '../hooks/layer-context';
-import { isByPointer } from '../is-by-pointer';
 import { useSecondPressShield } from '../second-press';
 
 /** Stops the event only for React components. The window still receives it and knows that the user is active. */

@@ -192,6 +192,23 @@ test('a press on the waveform of a recording selects it in silence while the use
   expect(await page.getByRole('button', { name: 'Пауза' }).count()).toBe(0);
 });
 
+test('whoever selects messages can swipe through an album by mouse', async ({ openAs, service }) => {
+  const page = await openAs('gleb');
+  await page.route('**/snapshot-*.webp', (route) => route.fulfill({ path: filePath('photos/lake.webp') }));
+  await page.goto(await chatWith(service, [[picture(1), picture(2)], [picture(3)]]));
+  await page.locator('[data-msg-id]').last().click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Ещё действия' }).click();
+  await page.getByRole('menuitem', { name: 'Выбрать сообщение' }).click();
+  const album = page.getByRole('group', { name: /^Медиагруппа/ });
+  const { x, y } = (await album.boundingBox()) ?? { x: 0, y: 0 };
+  await page.mouse.move(x + 200, y + 100);
+  await page.mouse.down();
+  await page.mouse.move(x + 100, y + 100, { steps: 3 });
+  await page.mouse.up();
+  await expect(album).toHaveAccessibleName('Медиагруппа: 2 из 2');
+  await expect(page.getByRole('heading', { name: 'Выбрано: 1' })).toBeVisible();
+});
+
 test('a file is saved under its own name', async ({ openAs, service }) => {
   const page = await openAs('gleb');
   await page.addInitScript(() => Reflect.deleteProperty(window, 'showSaveFilePicker'));

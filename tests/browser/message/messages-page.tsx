@@ -5,6 +5,7 @@ import { createRoot } from 'react-dom/client';
 import type { Chat } from '../../../src/core/records/chat';
 import type { Message } from '../../../src/core/records/message';
 import { useChatStore } from '../../../src/core/stores/chat-store';
+import { watchUser } from '../../../src/core/user-acts';
 import { Bubble } from '../../../src/message/bubble/Bubble';
 import type { RowActions } from '../../../src/message/bubble/row-actions';
 import { addMissingFunctions } from '../../../src/platform/browser/missing-functions';
@@ -24,6 +25,7 @@ export interface MessagesPage {
 }
 
 addMissingFunctions();
+watchUser();
 
 let calls: string[] = [];
 let drawn: string[] = [];

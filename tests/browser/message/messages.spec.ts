@@ -81,11 +81,6 @@ test.describe('with fingers', () => {
     await row('2').getByText('🎉').tap();
     await expect.poll(calls).toEqual(['onContext 2']);
 
-    // A message that loses its reaction gets smaller, so the second click goes elsewhere.
-    await page.evaluate(() => {
-      let clicks = 0;
-      window.addEventListener('click', (click) => (clicks += 1) === 2 && click.stopPropagation(), true);
-    });
     await touch(row('1').getByText('Привет'), {});
     await touch(row('1').getByText('Привет'), {});
     await page.waitForTimeout(400);
@@ -98,7 +93,14 @@ test.describe('with fingers', () => {
     const poll = { id: '2', kind: 'poll', poll: POLL } as unknown as Partial<Message>;
     const text = { id: '1', text: 'Первое сообщение сегодня для @ivan' };
     const { row, calls } = await openMessages(page, text, poll, { id: '3', kind: 'voice', mediaUrl: '/voice.ogg' });
-    await touch(row('2').getByRole('button', { name: 'Завтра' }), { hold: 600 });
+    const answer = row('2').getByRole('button', { name: 'Завтра' });
+    // Meanwhile, phones ask for a menu, and would open their own.
+    const isMenuDropped = answer.evaluate(async (held) => {
+      await new Promise((resolve) => setTimeout(resolve, 550));
+      return !held.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true }));
+    });
+    await touch(answer, { hold: 700 });
+    expect(await isMenuDropped).toBe(true);
     expect(await calls()).toEqual(['onSelect 2']);
     await expect(row('2').getByRole('button', { pressed: true })).toHaveCount(0);
 

@@ -100,6 +100,30 @@ test('a video stops the music and continues at its last position', async ({ open
   await expect.poll(async () => Number(await slider.inputValue())).toBeGreaterThan(590);
 });
 
+test('a button of the player counts a press that slips, and a swipe over the film only seeks', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openArchive(page);
+  await message(page, 'Паром «Ласточка»').getByRole('button', { name: 'Открыть видео' }).click();
+  const film = page.getByRole('dialog').locator('video');
+  const isPaused = () => film.evaluate((video: HTMLVideoElement) => video.paused);
+  const drag = async (target: Locator, from: number, way: number) => {
+    const { x, y } = (await target.boundingBox()) ?? { x: 0, y: 0 };
+    await page.mouse.move(x + from, y + from);
+    await page.mouse.down();
+    await page.mouse.move(x + from + way, y + from, { steps: 3 });
+    await page.mouse.up();
+  };
+  await film.click();
+  await expect.poll(isPaused).toBe(true);
+  await drag(film, 60, 200);
+  await expect
+    .poll(async () => Number(await page.getByRole('slider', { name: 'Позиция видео' }).inputValue()))
+    .toBeGreaterThan(400);
+  expect(await isPaused()).toBe(true);
+  await drag(page.getByRole('dialog').getByRole('button', { name: 'Воспроизвести' }).first(), 20, 12);
+  await expect.poll(isPaused).toBe(false);
+});
+
 test('a paused video stays paused when its file has to be loaded again, unless the user asks for that', async ({
   openAs,
 }) => {

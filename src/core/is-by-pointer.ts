@@ -1,5 +1,4 @@
 import type { MouseEvent } from 'react';
-import { isPressSpent } from '../core/user-acts';
 
 /**
  * Whether a click ends a press of the mouse or a finger, so that its `pointerdown` came before. Keys click without one, and so
@@ -9,6 +8,3 @@ export function isByPointer({ nativeEvent }: Pick<MouseEvent, 'nativeEvent'>): b
   const { detail, pointerType, mozInputSource } = nativeEvent as PointerEvent & { mozInputSource?: number };
   return detail > 0 && pointerType !== '' && mozInputSource !== 0;
 }
-
-/** Whether a click only ends a press that has already acted (`spendPress`). Keys and voice control press anew. */
-export const isSpent = (click: MouseEvent): boolean => isPressSpent() && isByPointer(click);
