@@ -1,10 +1,13 @@
 /** Saves a file that the app has written: as a download in the browser, by the share sheet on a phone. */
 
 import { useLockStore } from '../../auth/lock/lock-store';
+import { isUserLooking } from '../../auth/lock/user-looking';
+import { onReturn } from '../../core/on-return';
 import { sanitizeExportFileName } from '../../core/text/file-names';
 import { isNativeApp } from '../../platform/app-kind';
 import { appendToTextFile, deleteFile, writeTextFile } from '../../platform/phone/files';
 import { clickDownloadLink } from '../../platform/browser/save-picker';
+import { pause } from '../../platform/browser/pause';
 import { shareContent } from '../../platform/browser/share';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { EXPORT_FOLDER } from './old-exports';
@@ -34,9 +37,9 @@ async function save(fileName: string, pieces: readonly TextPiece[], type: string
     return;
   }
   const uri = await writePieces(`${EXPORT_FOLDER}/${name}`, pieces);
-  const sharing = untilUnlocked().then(() => share(name, uri, whereItIs));
-  // The phone may sleep until somebody enters the code.
-  if (!useLockStore.getState().locked) await sharing;
+  const sharing = untilUserLooks().then(() => share(name, uri, whereItIs));
+  // Until then, the phone may sleep.
+  if (isUserLooking()) await sharing;
 }
 
 async function share(name: string, uri: string, whereItIs: string): Promise<void> {
@@ -50,14 +53,16 @@ async function share(name: string, uri: string, whereItIs: string): Promise<void
 }
 
 /** The phone shows its share sheet above the lock, where anybody could send the file on. */
-const untilUnlocked = (): Promise<void> =>
+const untilUserLooks = (): Promise<void> =>
   new Promise((resolve) => {
-    if (!useLockStore.getState().locked) return resolve();
-    const stop = useLockStore.subscribe(({ locked }) => {
-      if (locked) return;
-      stop();
+    const look = async () => {
+      await pause(); // Whoever comes back late meets the lock first.
+      if (!isUserLooking()) return;
+      for (const stop of stops) stop();
       resolve();
-    });
+    };
+    const stops = [useLockStore.subscribe(look), onReturn(look)];
+    void look();
   });
 
 /** After this time the browser has taken over the file. */

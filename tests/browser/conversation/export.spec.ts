@@ -80,15 +80,14 @@ test('a phone that is locked meanwhile shares the exported chat only after the c
   await service.disturb({ method: 'GET', path: '/messages', delayMs: 60_000, times: 9 });
   await startExport(page);
   await expect(page.getByText('Загрузка истории')).toBeVisible();
-  await page.evaluate(() => localStorage.setItem('chat-lock-after', '0'));
   await shell.pause();
-  await shell.resume();
-  const lock = page.getByRole('dialog', { name: 'Приложение заблокировано' });
-  await expect(lock).toBeVisible();
   await service.letGo();
   await service.calm();
   await expect.poll(() => [...shell.phone.files.keys()].join()).toContain('talchat-Клуб');
   await expect(page.getByText('Чат экспортирован')).toHaveCount(1);
+  await page.evaluate(() => localStorage.setItem('chat-lock-after', '0')); // As if the user had been away for long.
+  await shell.resume();
+  await expect(page.getByRole('dialog', { name: 'Приложение заблокировано' })).toBeVisible();
   expect(shell.phone.shared).toEqual([]);
   await page.keyboard.type('1234');
   await expect.poll(() => shell.phone.shared).toHaveLength(1);
