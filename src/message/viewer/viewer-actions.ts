@@ -38,7 +38,7 @@ export async function forwardViewedMessage({ chat, message }: ViewedMessage, cap
     !caption && message.text.trim() && `текст «${previewText(message.text)}»`,
   ].filter(Boolean);
   // The user sees only one picture, but the whole message goes out.
-  const question = `Переслать всё сообщение? В нём ещё ${unseen.join(' и ')}.`;
+  const question = `Переслать всё сообщение? В нём есть также ${unseen.join(' и ')}.`;
   if (unseen.length > 0 && !(await confirmAction(question, 'Переслать'))) return;
   closeViewer();
   emitAppEvent('chat-forward-message', { chatId: chat.id, messageIds: [message.id] });
