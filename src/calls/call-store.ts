@@ -95,3 +95,6 @@ export const onCallTaken = (listener: () => void): (() => void) =>
 
 const isTaken = (session: CallSession | null): boolean =>
   session !== null && session.phase !== 'incoming' && !isCallSessionOver(session);
+
+/** The code of the calls themselves. */
+export const loadCalls = () => import('./call-controller');

@@ -11,7 +11,7 @@ import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { isNumericId } from '../core/text/ids';
 import { confirmAction } from '../ui/layers/confirm-action';
 import { callPeerInitials } from './call-payload';
-import { type CallKind, isCallSessionOver, useCallStore } from './call-store';
+import { type CallKind, isCallSessionOver, loadCalls, useCallStore } from './call-store';
 
 const CALL_NAMES: Record<CallKind, string> = { audio: 'Аудиозвонок', video: 'Видеозвонок' };
 
@@ -53,5 +53,3 @@ export async function startCall(chat: Chat, kind: CallKind): Promise<void> {
   const initials = chat.initials || callPeerInitials(name);
   await callController.startCall({ chatId, kind, peer: { id: peerId, name, initials, avatar, color } });
 }
-
-export const loadCalls = () => import('./call-controller');

@@ -1,7 +1,6 @@
 /** What a block ends. */
 
-import { liveSession } from '../calls/call-store';
-import { loadCalls } from '../calls/start-call';
+import { liveSession, loadCalls } from '../calls/call-store';
 import type { Chat } from '../core/records/chat';
 import { isDirectChat } from '../core/records/chat-rights';
 import { useChatStore } from '../core/stores/chat-store';

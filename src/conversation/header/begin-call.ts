@@ -1,5 +1,6 @@
 import { type CallKind } from '../../calls/call-store';
-import { canCallChat, confirmCall, loadCalls, startCall } from '../../calls/start-call';
+import { loadCalls } from '../../calls/call-store';
+import { canCallChat, confirmCall, startCall } from '../../calls/start-call';
 import { messageOf } from '../../core/api/api-errors';
 import type { Chat } from '../../core/records/chat';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
