@@ -1,5 +1,4 @@
-import { type CallKind } from '../../calls/call-store';
-import { loadCalls } from '../../calls/call-store';
+import { type CallKind, loadCalls } from '../../calls/call-store';
 import { canCallChat, confirmCall, startCall } from '../../calls/start-call';
 import { messageOf } from '../../core/api/api-errors';
 import type { Chat } from '../../core/records/chat';
