@@ -1,9 +1,11 @@
-import { type RefObject, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useId, useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { useLockStore } from '../auth/lock/lock-store';
-import { wasEnterLast } from '../core/user-acts';
+import { wasMouseLast } from '../core/user-acts';
 import { cn } from '../ui/cn';
 import { IconBtn } from '../ui/controls/IconBtn';
-import { isFocusFromMouse, nameHeir, titleOf } from '../ui/focus/lost-focus';
+import { nameHeir, titleOf } from '../ui/focus/lost-focus';
+import { isWriting } from '../ui/is-writing';
 import { useCover } from '../ui/layers/covers';
 import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
 import { useKeptFocus, useReturningFocus } from '../ui/layers/use-focus-inside';
@@ -31,9 +33,12 @@ interface CallPanelProps {
 /** The call in full size: the other person, the state and all controls. */
 export function CallPanel({ session, duration, playAudio, isFitted, onFit, onMinimize }: CallPanelProps) {
   const panel = useRef<HTMLDivElement>(null);
+  const nothing = useRef(null);
+  // Not in PanelKeys: after each lock, it would take the lock for the opener of the panel.
+  useReturningFocus(panel);
   const isOver = isCallSessionOver(session);
-  const focused = useFocusUntilEnd(panel, isOver);
-  useHiddenButtons(panel, isOver);
+  // Whoever is writing while a small call ends goes on below the panel.
+  const [leavesFocus] = useState(() => isOver && isWritingNow());
   const [nameId, statusId] = [useId(), useId()];
   const [isPickerOpen, setIsPickerOpen] = useState(false);
   const { remoteStream, remoteCameraEnabled, audioPlaybackBlocked, reset } = useCallStore();
@@ -53,11 +58,11 @@ export function CallPanel({ session, duration, playAudio, isFitted, onFit, onMin
   useCover(null, close, { enabled: !isRinging });
 
   return (
-    <div className={styles.backdrop}>
+    <div className={styles.backdrop} data-keeps-focus={isOver || undefined}>
       <div
         ref={panel}
         role="dialog"
-        aria-modal={!isOver}
+        aria-modal={!leavesFocus}
         aria-labelledby={nameId}
         aria-describedby={statusId}
         tabIndex={-1}
@@ -119,7 +124,7 @@ export function CallPanel({ session, duration, playAudio, isFitted, onFit, onMin
             </button>
           )}
           {isOver && (
-            <button type="button" className={styles.done} onClick={reset}>
+            <button type="button" autoFocus={!leavesFocus && !isLocked} className={styles.done} onClick={reset}>
               Готово
             </button>
           )}
@@ -135,61 +140,39 @@ export function CallPanel({ session, duration, playAudio, isFitted, onFit, onMin
           )}
         </footer>
       </div>
-      {!isLocked && <PanelKeys panel={focused} phase={session.phase} onClose={close} />}
+      {!isLocked && (
+        <PanelKeys panel={leavesFocus ? nothing : panel} phase={session.phase} isOver={isOver} onClose={close} />
+      )}
     </div>
   );
 }
 
-/**
- * Returns the focus as soon as the call is over. The panel still says how it has ended, but the user already writes on. The
- * returned element is the panel, and then nothing.
- */
-function useFocusUntilEnd(panel: RefObject<HTMLDivElement | null>, isOver: boolean): RefObject<HTMLDivElement | null> {
-  const nothing = useRef(null);
-  const focused = isOver ? nothing : panel;
-  // Not in PanelKeys: after each lock, it would take the lock for the opener of the panel.
-  useReturningFocus(focused);
-  useLayoutEffect(() => {
-    const { activeElement } = document;
-    if (isOver && panel.current?.contains(activeElement)) (activeElement as HTMLElement).blur();
-  }, [panel, isOver]);
-  return focused;
-}
-
-/** Until the panel disappears, it hides what has the focus again. That gets what the user writes, but nobody means to press it. */
-function useHiddenButtons(panel: RefObject<HTMLDivElement | null>, isOver: boolean): void {
-  useEffect(() => {
-    if (!isOver) return;
-    const handleKeyDown = (event: KeyboardEvent) => {
-      const focused = document.activeElement;
-      const isPress = event.key === 'Enter' || event.key === ' ';
-      // What was pressed by mouse passes on the words, and Enter after them.
-      const isForWords = focused?.matches(TEXT_FIELDS) === true || (isFocusFromMouse() && !wasEnterLast());
-      const isBelow =
-        focused && (panel.current?.compareDocumentPosition(focused) ?? 0) & Node.DOCUMENT_POSITION_PRECEDING;
-      if (!isPress || isForWords || !isBelow) return;
-      event.preventDefault();
-      event.stopPropagation();
-    };
-    window.addEventListener('keydown', handleKeyDown, true);
-    return () => window.removeEventListener('keydown', handleKeyDown, true);
-  }, [panel, isOver]);
-}
-
 const TEXT_FIELDS = 'input, textarea, [contenteditable]';
+const isWritingNow = (): boolean => document.activeElement?.matches(TEXT_FIELDS) === true && !wasMouseLast();
 
 interface PanelKeysProps {
-  /** Missing after the end. */
+  /** Missing if the user goes on writing below it. */
   panel: RefObject<HTMLDivElement | null>;
   phase: CallSession['phase'];
+  isOver: boolean;
   onClose: () => void;
 }
 
 /** Keeps the focus inside the large panel, except while the app is locked. Must be rendered after the panel. */
-function PanelKeys({ panel, phase, onClose }: PanelKeysProps) {
+function PanelKeys({ panel, phase, isOver, onClose }: PanelKeysProps) {
   useKeptFocus(panel);
   // The button that answered the call has disappeared. On the panel itself, screen readers would read the state again.
   useLayoutEffect(() => nameHeir(() => panel.current && titleOf(panel.current)), [panel, phase]);
   useDismissKeys(onClose);
+  // The first letter after a call closes the panel. So the focus returns, and the browser writes the letter there.
+  const handleKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    if (isOver && isWriting(event) && panel.current?.contains(document.activeElement)) flushSync(onClose);
+  });
+  useEffect(() => {
+    const listen = (event: KeyboardEvent) => handleKeyDown(event);
+    // The window comes before the document, where the focus returns with the next key at the latest.
+    window.addEventListener('keydown', listen, true);
+    return () => window.removeEventListener('keydown', listen, true);
+  }, []);
   return null;
 }

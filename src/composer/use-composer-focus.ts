@@ -18,6 +18,7 @@ import { wasEnterLast } from '../core/user-acts';
 import { hasBackHandler } from '../platform/browser/back-handlers';
 import { showNativeKeyboard } from '../platform/browser/app-state';
 import { goOnAfterwards, isFocusFromMouse, isFocusLost, originOf, titleOf } from '../ui/focus/lost-focus';
+import { isWriting } from '../ui/is-writing';
 import { ignoreSecondEnter } from '../ui/second-press';
 import { noteWayToWriting } from './return-to-writing';
 import type { TextField, TextPlace } from './use-text-field';
@@ -132,13 +133,6 @@ export function useTypedWords({ ref }: TextField, canSend: boolean): void {
     document.addEventListener('keydown', handleKeyDown);
     return () => document.removeEventListener('keydown', handleKeyDown);
   }, [ref]);
-}
-
-/** Whether a key writes a letter, or begins one: an accent, or a word of an input method. Pasting writes, too. */
-function isWriting(event: KeyboardEvent): boolean {
-  const isShortcut = (event.ctrlKey || event.metaKey) && !event.getModifierState('AltGraph');
-  if (isShortcut) return event.code === 'KeyV' && !event.altKey;
-  return [...event.key].length === 1 || event.key === 'Dead' || event.key === 'Process';
 }
 
 /** Controls that were chosen by keyboard and players have a use for the space. Between the messages, it scrolls. */

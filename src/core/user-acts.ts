@@ -48,6 +48,9 @@ export const isKeyboardInUse = (): boolean => isByKey;
 /** Whether the last press was Enter, and not another key, the mouse or the screen. The present press counts when it ends. */
 export const wasEnterLast = (): boolean => isByEnter;
 
+/** Whether the user has pressed the mouse, and no key since. */
+export const wasMouseLast = (): boolean => document.documentElement.dataset.byPointer === 'mouse';
+
 /** Follows the user from now on. To be called once on every page, before the first rendering. */
 export function watchUser(): void {
   listen('pointerdown', (event) => {

@@ -187,46 +187,75 @@ test('a message that arrives behind the screen of a call is read only when it ca
   await expect(message(lev).getByLabel('Прочитано')).toBeVisible();
 });
 
-test('whoever writes on after a call loses no letter, and sends nothing by a second Enter', async ({ openAs }) => {
+test('whoever writes on after a call loses no letter, and sends nothing by closing its panel', async ({ openAs }) => {
   const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
   await row(anna, 'Лев Ольшанский').click();
+  const panel = anna.getByRole('dialog');
   const ring = async () => {
+    await expect(lev.getByRole('dialog')).toBeHidden();
     await call(lev, 'Аудиозвонок');
     await expect(status(anna)).toHaveText('Входящий звонок');
   };
+  const talkAndWrite = async () => {
+    await ring();
+    await panel.getByRole('button', { name: 'Ответить' }).click();
+    await expect(status(anna)).toHaveText('Голосовой звонок');
+    await anna.keyboard.press('Escape');
+    await editor(anna).click();
+    await anna.keyboard.type('!');
+  };
   // Only letters of an English keyboard are pressed. The test would insert all others.
-  const writeOn = async () => {
+  const writeOn = async (written: string) => {
     await anna.keyboard.type(' and so on');
-    await expect(status(anna)).toBeVisible();
-    await expect(editor(anna)).toHaveValue('First and so on');
-    for (const page of [anna, lev]) await expect(page.getByRole('dialog')).toBeHidden();
+    await expect(editor(anna)).toHaveValue(`${written} and so on`);
   };
 
   await editor(anna).fill('First');
   await ring();
-  await button(anna, 'Отклонить').focus();
-  await anna.keyboard.press('Enter');
-  await expect(editor(anna)).toBeFocused();
-  await anna.keyboard.press('Enter');
-  await writeOn();
+  await button(anna, 'Отклонить').click();
+  await writeOn('First');
+  await expect(panel).toBeHidden();
 
-  await ring();
-  await anna.getByRole('dialog').getByRole('button', { name: 'Ответить' }).click();
-  await expect(status(anna)).toHaveText('Голосовой звонок');
-  await anna.keyboard.press('Escape');
-  await editor(anna).fill('First');
+  for (const press of [() => button(anna, 'Отклонить').click(), () => button(anna, 'Отклонить').press('Enter')]) {
+    await editor(anna).fill('Second');
+    await ring();
+    await press();
+    await expect(button(anna, 'Готово')).toBeFocused();
+    await anna.keyboard.press('Enter');
+    await expect(panel).toBeHidden();
+    await expect(editor(anna)).toBeFocused();
+    await anna.keyboard.press('Enter');
+    await writeOn('Second');
+  }
+
+  // Whoever is writing when the other one hangs up goes on below the panel.
+  await editor(anna).fill('Third');
+  await talkAndWrite();
   await button(lev, 'Завершить').click();
   await expect(status(anna)).toHaveText('Звонок завершён');
-  await writeOn();
+  await writeOn('Third!');
+  await button(anna, 'Готово').click();
+  await writeOn('Third! and so on');
 
-  // After another key, Enter is no second one.
+  // Who ends the call by mouse is not writing.
+  await editor(anna).fill('Fourth');
+  await talkAndWrite();
+  await button(anna, 'Завершить звонок').click();
   await anna.keyboard.press('Enter');
-  await editor(anna).fill('Second');
-  await ring();
-  await anna.keyboard.press('Escape');
-  await expect(editor(anna)).toBeFocused();
-  await anna.keyboard.press('Enter');
-  await expect(editor(anna)).toHaveValue('');
+  await expect(panel).toBeHidden();
+  await writeOn('Fourth!');
+});
+
+test('during a small call, one can look at a profile and write on', async ({ openAs }) => {
+  const lev = await openAs('olshansky');
+  await call(lev, 'Аудиозвонок');
+  await expect(status(lev)).toHaveText('Вызываем…');
+  await lev.keyboard.press('Escape');
+  await lev.getByRole('log').click({ position: { x: 5, y: 5 } });
+  await lev.locator('.main-pane').getByRole('button', { name: /^Анна Вересова/ }).first().click();
+  await lev.getByRole('button', { name: 'Закрыть' }).first().click();
+  await lev.keyboard.type('And so on');
+  await expect(editor(lev)).toHaveValue('And so on');
 });
 
 test('after a call has been ended by keyboard, a second Enter does not press what lies below its panel', async ({
@@ -239,8 +268,8 @@ test('after a call has been ended by keyboard, a second Enter does not press wha
   await caller.press('Enter');
   await anna.getByRole('dialog').getByRole('button', { name: 'Аудиозвонок' }).press('Enter');
   await button(anna, 'Завершить').press('Enter');
-  await expect(caller).toBeFocused();
   await anna.keyboard.press('Enter');
+  await expect(caller).toBeFocused();
   await expect(anna.getByRole('dialog')).toHaveCount(0);
   await caller.press('Enter');
   await expect(anna.getByRole('dialog')).toBeVisible();
