@@ -159,7 +159,10 @@ function handlePointerDown(event: PointerEvent): void {
   given = null;
   if (!last) return;
   const isSame = keepsFocus(event) || last.control.contains(event.target as Node);
+  const ground = groundAround(event.target as Node);
   if (isSame) last = { ...last, isFromMouse: !isKeyboardInUse() };
+  // The browser does not tell of a focus that stays.
+  else if (ground && ground === document.activeElement) remember(ground);
   else if (isLost()) last = { ...last, isLeft: true };
 }
 

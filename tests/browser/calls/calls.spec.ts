@@ -246,14 +246,17 @@ test('whoever writes on after a call loses no letter, and sends nothing by closi
   await writeOn('Fourth!');
 });
 
-test('during a small call, one can look at a profile and write on', async ({ openAs }) => {
+test('during a small call, whoever has pressed in the chat and looked elsewhere can write on', async ({ openAs }) => {
   const lev = await openAs('olshansky');
   await call(lev, 'Аудиозвонок');
   await expect(status(lev)).toHaveText('Вызываем…');
+  await button(lev, 'Свернуть звонок').click();
+  // Below the header, where the chat has the focus already.
+  await lev.locator('.main-pane').click({ position: { x: 300, y: 60 } });
+  await row(lev, 'Марина Снежина').click({ button: 'right' });
+  await expect(lev.getByRole('menu')).toBeVisible();
   await lev.keyboard.press('Escape');
-  await lev.getByRole('log').click({ position: { x: 5, y: 5 } });
-  await lev.locator('.main-pane').getByRole('button', { name: /^Анна Вересова/ }).first().click();
-  await lev.getByRole('button', { name: 'Закрыть' }).first().click();
+  await expect(lev.getByRole('menu')).toBeHidden();
   await lev.keyboard.type('And so on');
   await expect(editor(lev)).toHaveValue('And so on');
 });
