@@ -11,6 +11,7 @@ import { useFollowedCopies } from '../use-followed-copies';
 import { endJump, jumpToMessage, scrollToLoadedMessage } from '../scroll/jump-to-message';
 import { useConversationState } from '../view/conversation-state';
 import type { ConversationView } from '../view/conversation-view';
+import { useSecretHits } from './use-secret-hits';
 
 const MIN_LENGTH = 2;
 const TYPING_PAUSE_MS = 400;
@@ -22,9 +23,11 @@ export function useChatSearch(view: ConversationView) {
   const { kind, messages } = useChat(chatId) ?? {};
   const words = useConversationState(view.state, ({ searchQuery }) => searchQuery.trim());
   const postId = useStore(view.comments.state, (thread) => thread.postId);
-  // The service cannot read a secret chat, and must not learn what the user searches there.
-  const isAsked = words.length >= MIN_LENGTH && kind !== 'secret' && isNumericId(chatId);
-  const { hits, isSearching } = useHits(chatId, isAsked ? words : '');
+  const wanted = words.length >= MIN_LENGTH && isNumericId(chatId) ? words : '';
+  const isSecret = kind === 'secret';
+  const found = useHits(chatId, isSecret ? '' : wanted);
+  const foundHere = useSecretHits(chatId, isSecret ? wanted : '', messages);
+  const { hits, isSearching } = isSecret ? foundHere : found;
 
   const localMatches = useMemo(() => findLocally(messages ?? [], words, postId), [messages, words, postId]);
   const resultIds = useMemo(() => (hits.length > 0 ? hits.map(({ id }) => id) : localMatches), [hits, localMatches]);

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
 import type { ServiceControl } from '../support/service-control.ts';
-import { composer, rows } from './message-log.ts';
+import { composer, record, rows, writeRecords } from './message-log.ts';
 
 async function openSecretChat(service: ServiceControl): Promise<string> {
   const { chat } = await service.as('anna', 'POST /secret-chats', { userId: await service.idOf('igor') });
@@ -144,6 +144,29 @@ test('an edited text is sealed, too', async ({ openAs, service }) => {
   await expect(rows(anna).last()).toContainText('изменено');
   const { messages } = await service.as('igor', `GET /chats/${path.replace(/\D/g, '')}/messages`);
   expect((messages as { body: string }[]).at(-1)?.body).toMatch(/^E2EE:/);
+});
+
+test('the search finds old words, which the service never learns', async ({ openAs, service }) => {
+  const { anna, igor, path } = await openConversation(openAs, service);
+  await write(anna, 'Ключ под ковриком');
+  await expectTexts(igor, 'раз Ключ');
+  await writeRecords(service, 'anna', path.replace(/\D/g, ''), [1, 120]);
+  const asked: string[] = [];
+  igor.on('request', (request) => asked.push(request.url()));
+  igor.on('websocket', (socket) => socket.on('framesent', ({ payload }) => asked.push(String(payload))));
+  await igor.reload();
+  await expect(record(igor, 120)).toBeVisible();
+  await igor.getByRole('button', { name: 'Поиск в чате' }).click();
+  await igor.keyboard.type('коврик');
+  await expect(igor.locator('search output')).toHaveText('1/1');
+  await igor.getByTitle('Загрузить и перейти к сообщению').click();
+  await expect(rows(igor).filter({ hasText: 'Ключ под ковриком' })).toBeInViewport();
+  expect(asked.length).toBeGreaterThan(0);
+  const words = ['коврик', encodeURIComponent('коврик')];
+  expect(asked.filter((request) => words.some((word) => request.includes(word)))).toEqual([]);
+
+  await write(anna, 'Под ковриком пусто');
+  await expect(igor.locator('search output')).toHaveText('2/2');
 });
 
 test('the notice in place of a lost text is not used as the text', async ({ openAs, service }) => {
