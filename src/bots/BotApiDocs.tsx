@@ -1,6 +1,6 @@
 import { DIRECT_API } from '../config';
 import { Card } from '../ui/controls/Card';
-import { Subpage } from '../ui/controls/PageFrame';
+import { Subpage } from '../ui/layers/Subpage';
 import { botApiSamples, type Sample } from './bot-api-samples';
 import { expressBot } from './express-bot';
 import { CodeSample } from './CodeSample';

@@ -29,7 +29,6 @@ export function BotCommandsCard({ username }: { username: string }) {
   const stored = useQuery({ queryKey, queryFn: ({ signal }) => getBotCommands(username, signal), staleTime: 0 });
   const [edits, setEdits] = useState<readonly Edit[]>([]);
   const [added, setAdded] = useState(NOTHING);
-  useUnsavedForm(edits.length > 0 || added.command + added.description !== '');
   const saving = useMutation({
     mutationFn: (edited: readonly Edit[]) =>
       saveOver(
@@ -45,6 +44,7 @@ export function BotCommandsCard({ username }: { username: string }) {
     },
     onError: (error) => toastRefusal('Не удалось сохранить команды', error),
   });
+  useUnsavedForm((edits.length > 0 || added.command + added.description !== '') && !saving.isPending);
 
   if (!stored.data) {
     return (

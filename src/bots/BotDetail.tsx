@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { toastRefusal } from '../ui/layers/refusals';
 import { Btn } from '../ui/controls/Btn';
 import { Card, CardColumns } from '../ui/controls/Card';
-import { Subpage } from '../ui/controls/PageFrame';
+import { Subpage } from '../ui/layers/Subpage';
 import { LinkRow } from '../ui/controls/Rows';
 import { confirmAction } from '../ui/layers/confirm-action';
 import { BotAccessCard } from './BotAccessCard';

@@ -18,9 +18,8 @@ interface BotWebhookCardProps {
 
 /** The address of the owner's server, which receives the messages to the bot. */
 export function BotWebhookCard({ username, webhookUrl, onSaved }: BotWebhookCardProps) {
-  const { fields, typed, change, settle } = useDraft({ address: webhookUrl, secret: '' });
   const saving = useMutation({
-    mutationFn: ({ address: typedAddress, secret = '' }: typeof typed) =>
+    mutationFn: ({ address: typedAddress, secret = '' }: { address?: string; secret?: string }) =>
       saves.take([`webhook of ${username}`], async () => {
         // With a new secret alone, the address must stay as another device may have changed it.
         const address = typedAddress ?? (await getBot(username)).webhookUrl;
@@ -34,7 +33,9 @@ export function BotWebhookCard({ username, webhookUrl, onSaved }: BotWebhookCard
     },
     onError: (error) => toastRefusal('Не удалось сохранить webhook', error),
   });
-  const isSaving = saving.isPending && isSameData(saving.variables, typed);
+  const isBeingSaved = (values: object) => saving.isPending && isSameData(saving.variables, values);
+  const { fields, typed, change, settle } = useDraft({ address: webhookUrl, secret: '' }, isBeingSaved);
+  const isSaving = isBeingSaved(typed);
   return (
     <Card>
       <CardForm onSubmit={() => saving.mutate(typed)}>

@@ -24,7 +24,6 @@ export function NewBotForm({ onCancel, onCreated, onOpen }: NewBotFormProps) {
   const [name, setName] = useState('');
   const [username, setUsername] = useState('');
   const [description, setDescription] = useState('');
-  useUnsavedForm(name + username + description !== '');
   const toastIfLeft = useToastIfLeft();
   const creation = useMutation({
     mutationFn: async () => {
@@ -41,6 +40,7 @@ export function NewBotForm({ onCancel, onCreated, onOpen }: NewBotFormProps) {
     onSuccess: onCreated,
     onError: (error) => toastIfLeft('Не удалось создать бота', error),
   });
+  useUnsavedForm(name + username + description !== '' && !creation.isPending);
 
   return (
     <Card>

@@ -62,7 +62,6 @@ function BusinessForm({ loaded }: { loaded: Record<string, unknown> }) {
     setForm(latest.current);
   };
   const change = (fields: Partial<BusinessDraft>) => update(({ draft }) => ({ draft: { ...draft, ...fields } }));
-  useUnsavedForm(!isSameData(form.draft, form.known));
   const { profile, hasHours, hours, greeting, away, quickReplies } = form.draft;
   const replies = useRef<QuickRepliesHandle>(null);
   const toastIfLeft = useToastIfLeft();
@@ -95,6 +94,7 @@ function BusinessForm({ loaded }: { loaded: Record<string, unknown> }) {
     onError: (error) => toastIfLeft('Не удалось сохранить настройки бизнеса', error),
   });
   const isSaving = saving.isPending && isSameData(form.pressed, form.draft);
+  useUnsavedForm(!isSameData(form.draft, form.known) && !isSaving);
 
   return (
     <CardColumns>

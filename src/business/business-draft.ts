@@ -89,7 +89,7 @@ export function rebaseDraft(before: BusinessDraft, now: BusinessDraft, latest: B
   return {
     ...(rebaseFields(before, now, latest) as BusinessDraft),
     ...(areHoursKept && { hasHours: now.hasHours, hours: now.hours }),
-    quickReplies: replies.map((reply) => ({ ...reply, stored: findStored(reply, latest) })),
+    quickReplies: replies.map((reply) => findReply(reply, latest) ?? { ...reply, stored: findReplaced(reply, latest) }),
   };
 }
 
@@ -136,11 +136,12 @@ function rebaseFields(before: unknown, now: unknown, latest: unknown): unknown {
   );
 }
 
-/** The record that a reply replaces on the service. Missing for a new reply. */
-function findStored(reply: QuickReplyDraft, { quickReplies }: BusinessDraft): QuickReplyDraft['stored'] {
-  const keys = [reply, ...(reply.stored ? [readQuickReply(reply.stored)] : [])].map(keyOfReply);
-  return quickReplies.find((one) => keys.includes(keyOfReply(one)))?.stored;
-}
+const findReply = (reply: QuickReplyDraft, { quickReplies }: BusinessDraft): QuickReplyDraft | undefined =>
+  quickReplies.find((one) => keyOfReply(one) === keyOfReply(reply));
+
+/** The record that an edited reply replaces on the service. Missing for a new reply. */
+const findReplaced = ({ stored }: QuickReplyDraft, latest: BusinessDraft): QuickReplyDraft['stored'] =>
+  stored && findReply(readQuickReply(stored), latest)?.stored;
 
 const readQuickReply = (stored: Record<string, unknown>): QuickReplyDraft => ({
   stored,

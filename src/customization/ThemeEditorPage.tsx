@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Btn } from '../ui/controls/Btn';
 import { Card } from '../ui/controls/Card';
 import { IconBtn } from '../ui/controls/IconBtn';
-import { Subpage } from '../ui/controls/PageFrame';
+import { Subpage } from '../ui/layers/Subpage';
 import { Tabs } from '../ui/controls/Tabs';
 import { Modal } from '../ui/layers/Modal';
 import { THEME_FIELDS, type ThemeField } from './theme-fields';

@@ -22,7 +22,7 @@ export function useThemeEditor() {
   const own = theme[mode];
   const shown = useMemo(() => readThemeValues(mode, own), [mode, own]);
   const isChanged = !isSameTheme(theme, stored?.userTheme);
-  useUnsavedForm(isChanged);
+  useUnsavedForm(isChanged && !isSaving);
 
   const edit = (changed: ThemeEdits) => {
     setEdits(changed);

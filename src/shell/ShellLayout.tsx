@@ -4,6 +4,7 @@ import { SIDEBAR_MENU_ITEMS } from '../core/sections';
 import { cn } from '../ui/cn';
 import { HiddenNews } from '../ui/controls/HiddenNews';
 import { ErrorBoundary } from '../ui/layers/ErrorBoundary';
+import { leavePage } from '../ui/layers/uncover-panes';
 import { switchRoute } from './navigation/routes';
 import { OpenConversation } from './OpenConversation';
 import { hasSection, Screen, type ScreenProps } from './screens';
@@ -22,7 +23,7 @@ export const ShellLayout = memo(function ShellLayout(props: ScreenProps) {
     <div className="app-root">
       <Shell route={route} isListLoading={props.isListLoading}>
         <ErrorBoundary subject={route}>
-          <Sidebar route={route} onRoute={switchRoute} onOpenServices={openServices} hasSection={hasSection} />
+          <Sidebar route={route} onRoute={leaveFor} onOpenServices={openServices} hasSection={hasSection} />
         </ErrorBoundary>
         <main className={styles.panes}>
           <h1 className="visually-hidden">Таво.Чат</h1>
@@ -63,4 +64,5 @@ function Shell({ route, isListLoading, children }: ShellProps) {
   return <div className={cn('shell', styles.shell, state)}>{children}</div>;
 }
 
+const leaveFor = (route: ShellRoute | 'saved') => void leavePage(() => switchRoute(route));
 const openServices = () => patchShell({ isServicesOpen: true });

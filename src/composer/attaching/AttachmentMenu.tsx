@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { cn } from '../../ui/cn';
 import { Btn } from '../../ui/controls/Btn';
 import { IconBtn } from '../../ui/controls/IconBtn';
-import { useCover } from '../../ui/layers/covers';
+import { useCover, useUnsavedForm } from '../../ui/layers/covers';
 import { Layer } from '../../ui/layers/Layer';
 import { useFocusInside } from '../../ui/layers/use-focus-inside';
 import { useModalDismiss } from '../../ui/layers/use-modal-dismiss';
@@ -40,6 +40,7 @@ export function AttachmentMenu({ isSuspended, ...tools }: AttachmentMenuProps) {
   const outside = useOutsidePress(dismiss);
   useModalDismiss(content, dismiss);
   useCover(sheet, close);
+  useUnsavedForm(gallery.selected.length > 0);
   useFocusInside(sheet);
 
   const toggleHeight = () => setIsExpanded(!isExpanded);

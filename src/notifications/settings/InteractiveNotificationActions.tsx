@@ -22,7 +22,7 @@ export function InteractiveNotificationActions({ entry, block }: InteractiveNoti
   const [running, setRunning] = useState<string | null>(null);
   const [text, setText] = useState('');
   const reply = text.trim();
-  useUnsavedForm(reply !== '');
+  useUnsavedForm(reply !== '' && running !== REPLY);
 
   /** Runs an action. Returns whether the action succeeded. */
   const run = async (name: string, action: NotificationAction, replyText?: string): Promise<boolean> => {

@@ -24,7 +24,7 @@ export interface ProfileFormProps extends ProfileSave {
 export function ProfileAppearanceForm({ user, isBusy, isSaving, note, save, tell }: ProfileFormProps) {
   const { initials, color, avatar } = user;
   const { picture, choose, forget } = useChosenPicture();
-  const { fields, typed, change, settle } = useDraft({ gender: user.gender ?? '' });
+  const { fields, typed, change, settle } = useDraft({ gender: user.gender ?? '' }, isSaving);
 
   const handlePick = (file: File) => {
     if (file.size > MAX_BYTES) return tell('Файл должен быть не больше 20 МБ');

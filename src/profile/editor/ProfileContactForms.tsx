@@ -42,7 +42,7 @@ const profileEditPath = (field: ContactField): string => `/edit/${field}`;
 
 /** The e-mail addresses and the phone number of the user. They also serve to recover the account. */
 export function ProfileContactForms({ user, isBusy, note, save }: ProfileFormProps) {
-  const { fields, change, settle } = useDraft(readContacts(user));
+  const { fields, change, settle } = useDraft(readContacts(user), () => isBusy);
   const [confirmation, setConfirmation] = useState<Confirmation | null>(null);
 
   const handleRequest = ({ field, name }: Contact) =>

@@ -17,7 +17,7 @@ const DEFAULT_COLOR = '#c9d1dc';
 /** The background of the profile's head: a colour or a picture. */
 export function ProfileCoverForm({ user, isBusy, isSaving, save }: ProfileFormProps) {
   const stored = readCover(user);
-  const { fields, typed, change, settle } = useDraft({ type: stored.type, color: stored.color });
+  const { fields, typed, change, settle } = useDraft({ type: stored.type, color: stored.color }, () => isBusy);
   const { picture, choose } = useChosenPicture();
   /** The cover that the saved picture has replaced. The chosen picture stands in until the service names the new one. */
   const [replaced, setReplaced] = useState<string | null>(null);

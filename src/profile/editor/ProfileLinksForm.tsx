@@ -20,7 +20,7 @@ const NONE: SocialLinks = { telegram: '', vk: '', email: '', website: '', setka:
 
 /** The user's pages on other websites. Everybody can see them. */
 export function ProfileLinksForm({ user, isSaving, save }: ProfileFormProps) {
-  const { fields, typed, change, settle } = useDraft({ ...NONE, ...user.social });
+  const { fields, typed, change, settle } = useDraft({ ...NONE, ...user.social }, isSaving);
 
   const handleSave = async () => {
     const send = () =>

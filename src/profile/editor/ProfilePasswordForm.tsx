@@ -13,7 +13,7 @@ const MIN_LENGTH = 7;
 /** Sets a new password for the account. */
 export function ProfilePasswordForm({ isSaving, save }: ProfileFormProps) {
   const [password, setPassword] = useState('');
-  useUnsavedForm(password !== '');
+  useUnsavedForm(password !== '' && !isSaving(password));
   const isReady = password.length >= MIN_LENGTH && !isSaving(password);
 
   const handleSave = async () => {

@@ -10,7 +10,7 @@ import styles from './Editor.module.css';
 
 /** The user's review of the service. Others see it only after it was checked. */
 export function ProfileReviewForm({ user, isSaving, save }: ProfileFormProps) {
-  const { fields, typed, change, settle } = useDraft({ text: user.profileComment?.text ?? '' });
+  const { fields, typed, change, settle } = useDraft({ text: user.profileComment?.text ?? '' }, isSaving);
   const isPublic = user.profileComment?.status === 'public';
   const isReady = fields.text.trim() !== '' && !isSaving(typed);
 

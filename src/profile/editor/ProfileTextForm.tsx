@@ -9,7 +9,7 @@ import { useDraft } from './use-draft';
 
 /** The texts with which users describe themselves. */
 export function ProfileTextForm({ user, isSaving, save }: ProfileFormProps) {
-  const { fields, typed, change, settle } = useDraft({ bio: user.bio ?? '', bioLong: user.bioLong ?? '' });
+  const { fields, typed, change, settle } = useDraft({ bio: user.bio ?? '', bioLong: user.bioLong ?? '' }, isSaving);
 
   const handleSave = async () => {
     const send = () =>

@@ -18,12 +18,13 @@ export function useDraftForm<Fields extends Record<string, string>>(
   stored: Fields,
   { send, failureTitle, onClose }: DraftFormOptions<Fields>,
 ) {
-  const { fields, typed, change, settle } = useDraft(stored);
   const toastIfLeft = useToastIfLeft();
   const { mutate, isPending, variables, error, reset } = useMutation({
     mutationFn: send,
     onError: (refusal) => toastIfLeft(failureTitle, refusal),
   });
+  const isSaving = (values: Partial<Fields>) => isPending && isSameData(variables, values);
+  const { fields, typed, change, settle } = useDraft(stored, isSaving);
   const forgetFailure = () => {
     if (error) reset();
   };
@@ -43,7 +44,7 @@ export function useDraftForm<Fields extends Record<string, string>>(
       mutate(typed, { onSuccess });
     },
     /** Whether the fields are being saved as they stand there now. */
-    isSaving: isPending && isSameData(variables, typed),
+    isSaving: isSaving(typed),
     /** Whether any save is under way. */
     isBusy: isPending,
     /** Why the last save has failed. */

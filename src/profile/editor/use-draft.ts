@@ -1,8 +1,14 @@
 import { useRef, useState } from 'react';
 import { useUnsavedForm } from '../../ui/layers/covers';
 
-/** The fields of a form. Edited fields keep the typed text, and all others follow the stored values. */
-export function useDraft<Fields extends Record<string, string>>(stored: Fields) {
+/**
+ * The fields of a form. Edited fields keep the typed text, and all others follow the stored values. `isSaving` tells
+ * whether the edited fields are being saved as they are now.
+ */
+export function useDraft<Fields extends Record<string, string>>(
+  stored: Fields,
+  isSaving: (typed: Partial<Fields>) => boolean,
+) {
   const [typed, setTyped] = useState<Partial<Fields>>({});
   /** The same, for answers that arrive after more was typed. */
   const latest = useRef(typed);
@@ -11,7 +17,7 @@ export function useDraft<Fields extends Record<string, string>>(stored: Fields) 
     setTyped(fields);
   };
 
-  useUnsavedForm(Object.entries(typed).some(([name, value]) => value !== stored[name]));
+  useUnsavedForm(Object.entries(typed).some(([name, value]) => value !== stored[name]) && !isSaving(typed));
 
   return {
     fields: { ...stored, ...typed } as Fields,

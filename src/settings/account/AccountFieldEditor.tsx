@@ -1,7 +1,7 @@
 import { useDraftForm } from '../../profile/editor/use-draft-form';
 import { Btn } from '../../ui/controls/Btn';
 import { Card, CardForm } from '../../ui/controls/Card';
-import { Subpage } from '../../ui/controls/PageFrame';
+import { Subpage } from '../../ui/layers/Subpage';
 import { Input } from '../../ui/controls/Input';
 import { ACCOUNT_FIELD_EDITORS, type AccountField, saveAccountField } from './account-fields';
 

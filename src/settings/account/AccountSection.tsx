@@ -6,7 +6,7 @@ import { useSettingsStore } from '../../core/stores/settings-store';
 import { isNativeApp } from '../../platform/app-kind';
 import { Card, CardColumns } from '../../ui/controls/Card';
 import { EmojiPicture } from '../../ui/look/EmojiPicture';
-import { Subpage } from '../../ui/controls/PageFrame';
+import { Subpage } from '../../ui/layers/Subpage';
 import { LinkRow } from '../../ui/controls/Rows';
 import { PROFILE_EDITOR_SECTIONS, type ProfileEditorSectionId } from '../../profile/editor/editor-sections';
 import { ProfileAccountSections } from '../../profile/editor/ProfileAccountSections';

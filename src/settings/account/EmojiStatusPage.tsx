@@ -1,6 +1,6 @@
 import { useSettingsActions } from '../../core/api/use-settings-actions';
 import { Card } from '../../ui/controls/Card';
-import { Subpage } from '../../ui/controls/PageFrame';
+import { Subpage } from '../../ui/layers/Subpage';
 import { EmojiPicture } from '../../ui/look/EmojiPicture';
 import { EMOJI_STATUS_CHOICES } from './account-fields';
 import styles from './Account.module.css';

@@ -9,7 +9,7 @@ import type { User } from '../../core/records/user';
 import { patchOwnProfile } from '../../core/api/save-settings';
 import { Btn } from '../../ui/controls/Btn';
 import { Card, CardForm } from '../../ui/controls/Card';
-import { Subpage } from '../../ui/controls/PageFrame';
+import { Subpage } from '../../ui/layers/Subpage';
 import { RefusalNote } from '../../ui/RefusalNote';
 import { Input } from '../../ui/controls/Input';
 import { Select } from '../../ui/controls/Select';

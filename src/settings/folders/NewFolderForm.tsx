@@ -18,7 +18,6 @@ const FAILURE = 'Не удалось создать папку';
 export function NewFolderForm() {
   const [text, setText] = useState('');
   const name = text.trim();
-  useUnsavedForm(name !== '');
   const toastIfLeft = useToastIfLeft();
   const creation = useMutation({
     mutationFn: createFolder,
@@ -27,6 +26,7 @@ export function NewFolderForm() {
     onError: (error) => toastIfLeft(FAILURE, error),
   });
   const isReady = name !== '' && !(creation.isPending && creation.variables === name);
+  useUnsavedForm(isReady);
 
   const handleSubmit = (event: FormEvent) => {
     event.preventDefault();

@@ -45,7 +45,8 @@ export function watchBackButtons(): () => void {
     showAddress({ replace: true });
     if (!isBack) return;
     // Layers above a screen have no address. Closing one must therefore not change the address.
-    const isStillHere = hasClosed && readShell().route === route;
+    // Nor does a section that waits for the user's answer.
+    const isStillHere = (hasClosed || readShell().isSettingsDetailOpen) && readShell().route === route;
     if (isStillHere || readShell().isServicesOpen) undoHistorySteps(steps);
     // Nothing was open here, so "back" must go to the entry before.
     else if (!hasClosed && !hasLeft) history.back();

@@ -1,4 +1,5 @@
 import { useSettingsStore } from '../../core/stores/settings-store';
+import { leavePage } from '../../ui/layers/uncover-panes';
 import { patchShell, readShell } from '../shell-state';
 import { showAddress } from './address';
 import { switchRoute } from './routes';
@@ -14,8 +15,10 @@ export function openSettings(section?: string): void {
 
 /** Returns from a section to the settings menu. */
 export function closeSettingsSection(): void {
-  patchShell({ isSettingsDetailOpen: false });
-  showAddress();
+  void leavePage(() => {
+    patchShell({ isSettingsDetailOpen: false });
+    showAddress();
+  });
 }
 
 /** Returns from the menu to the chats. */

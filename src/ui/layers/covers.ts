@@ -67,9 +67,12 @@ export function useCover(
   }, [form, isOfApp, isWhole, enabled]);
 }
 
+/** Whether something was written that would be lost with its page or dialog. */
+export const hasUnsavedWords = (): boolean => useCovers.getState().covers.some(({ isWritten }) => isWritten);
+
 /**
- * Makes the app ask before something from outside takes the place of a page with an unsaved form. Only the form itself
- * knows what is saved.
+ * Makes the app ask before a page with an unsaved form closes, or something from outside takes its place. Only the form
+ * itself knows what is saved. What is being saved needs no question: if that fails, the user is told anywhere.
  */
 export function useUnsavedForm(isUnsaved: boolean): void {
   useEffect(() => {

@@ -1,7 +1,7 @@
 import { endOpening } from '../../core/opening';
 import { pause } from '../../platform/browser/pause';
 import { confirmAction } from './confirm-action';
-import { closeCovers } from './covers';
+import { closeCovers, hasUnsavedWords } from './covers';
 
 /**
  * Closes the dialogs and viewers that would hide what a notification or a link from outside opens. Asks the user before
@@ -12,6 +12,12 @@ export async function uncoverPanes(): Promise<boolean> {
   if (closeCovers()) return true;
   // A question that was just closed has to disappear before the next one.
   await pause();
-  const question = 'Окно, в котором вы пишете, закроется.';
-  return (await confirmAction(question, 'Перейти')) && closeCovers({ withTexts: true });
+  return (await confirmLoss()) && closeCovers({ withTexts: true });
 }
+
+/** Leaves a page as the user wishes. Asks first if words would be lost with it. */
+export async function leavePage(leave: () => void): Promise<void> {
+  if (!hasUnsavedWords() || (await confirmLoss())) leave();
+}
+
+const confirmLoss = () => confirmAction('Окно, в котором вы пишете, закроется.', 'Перейти');

@@ -92,6 +92,39 @@ test('a notification asks before it takes away a page with words that are not sa
   await expect(editor(page)).toBeVisible();
 });
 
+test('a notification asks before it drops photos that were chosen from a folder', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await row(page, 'Анна Вересова').click();
+  const chatId = /\/m\/(\d+)/.exec(page.url())?.[1] ?? '';
+  await page.evaluate(() => {
+    const openFolder = async () => {
+      const folder = await navigator.storage.getDirectory();
+      const file = await (await folder.getFileHandle('lake.png', { create: true })).createWritable();
+      await file.close();
+      return folder;
+    };
+    Object.assign(window, { showDirectoryPicker: openFolder });
+  });
+  const press = () =>
+    page.evaluate((id) => dispatchEvent(new CustomEvent('chat-notif-click', { detail: { chatId: id } })), chatId);
+  const openMenu = async () => {
+    await button(page, 'Прикрепить').click();
+    await button(page, 'Выбрать фото и видео').click();
+    await expect(dialog(page).getByRole('button', { name: /lake/ })).toBeVisible();
+  };
+  await openMenu();
+  await press();
+  await expect(dialog(page)).toHaveCount(0);
+  await openMenu();
+  await dialog(page).getByRole('button', { name: /lake/ }).click();
+  await press();
+  await button(page, 'Отмена').click();
+  await expect(button(page, 'Добавить выбранное · 1')).toBeVisible();
+  await press();
+  await button(page, 'Перейти').click();
+  await expect(dialog(page)).toHaveCount(0);
+});
+
 test('without a question, a film gives way at any place, and so does a search', async ({ openShellAs }) => {
   const { page, shell } = await openShellAs('olshansky');
   await page.locator('.list-pane').getByRole('group', { name: 'Снято и записано' }).click();

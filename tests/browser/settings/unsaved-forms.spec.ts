@@ -1,0 +1,67 @@
+import type { Page } from '@playwright/test';
+import { button, openSection } from '../support/app-parts.ts';
+import { expect, test } from '../support/fixtures.ts';
+
+const question = (page: Page) => page.getByText('Окно, в котором вы пишете, закроется.');
+
+test('a half-filled page asks before it closes, and an untouched or saved one does not', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('vera');
+  await openSection(page, 'account');
+  const openDescription = () => page.getByRole('button', { name: /^О себе/ }).click();
+  await openDescription();
+  const short = page.getByLabel('Короткое описание');
+  const before = await short.inputValue();
+  await page.keyboard.press('Escape');
+  await expect(short).toHaveCount(0);
+
+  await openDescription();
+  await short.fill('Пишу о реке');
+  for (const leave of [
+    () => page.keyboard.press('Escape'),
+    () => button(page, 'Назад').click(),
+    () => page.goBack(),
+    () => button(page, 'Контакты').first().click(),
+  ]) {
+    await leave();
+    await expect(question(page)).toBeVisible();
+    await button(page, 'Отмена').last().click();
+    await expect(question(page)).toHaveCount(0);
+    await expect(short).toHaveValue('Пишу о реке');
+  }
+  await page.keyboard.press('Escape');
+  await button(page, 'Перейти').click();
+  await expect(short).toHaveCount(0);
+  await openDescription();
+  await expect(short).toHaveValue(before);
+
+  // Whoever has pressed "save" need not wait for it.
+  await service.disturb({ path: '/edit/info', delayMs: 2000 });
+  await short.fill('Пишу о лодках');
+  await button(page, 'Сохранить описание').click();
+  await button(page, 'Назад').click();
+  await expect(short).toHaveCount(0);
+  await expect(question(page)).toHaveCount(0);
+});
+
+test('a section asks, too, and "back" still leads through the same pages', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await button(page, 'Настройки').first().click();
+  await page.getByRole('button', { name: /^Папки и разделы/ }).click();
+  const name = page.getByLabel('Новая папка');
+  await name.fill('Работа');
+  for (const leave of [() => page.goBack(), () => page.keyboard.press('Escape')]) {
+    await leave();
+    await expect(question(page)).toBeVisible();
+    await page.keyboard.press('Escape');
+    await expect(question(page)).toHaveCount(0);
+    await expect(name).toHaveValue('Работа');
+  }
+  await page.goBack();
+  await button(page, 'Перейти').click();
+  await expect(page.getByRole('heading', { name: 'Настройки' })).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole('heading', { name: 'Чаты', level: 2 })).toBeVisible();
+});
