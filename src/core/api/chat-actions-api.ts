@@ -53,15 +53,27 @@ const draftRequest = (chatId: string, text: string) => ({
   body: { text },
 });
 
+const leftChats = new Set<string>();
+
+/** Whether the user has deleted or left the chat on this page. */
+export const isLeftHere = (chatId: string): boolean => leftChats.has(chatId);
+
 /** Deletes the chat with its history and files for everybody. */
 export async function deleteChat(chatId: string): Promise<void> {
-  if (isPlaceholderId(chatId)) return;
-  await apiClient.delete(chatPath(chatId), DELETE_WITH_MEDIA);
-  await forgetMessages(chatId);
+  if (!isPlaceholderId(chatId)) await leaveBy(chatId, apiClient.delete(chatPath(chatId), DELETE_WITH_MEDIA));
 }
 
-export async function leaveChat(chatId: string, ownUserId: string): Promise<void> {
-  await apiClient.delete(chatPath(chatId, 'members', ownUserId), OUTLIVE_PAGE);
+export const leaveChat = (chatId: string, ownUserId: string): Promise<void> =>
+  leaveBy(chatId, apiClient.delete(chatPath(chatId, 'members', ownUserId), OUTLIVE_PAGE));
+
+async function leaveBy(chatId: string, request: Promise<unknown>): Promise<void> {
+  leftChats.add(chatId);
+  try {
+    await request;
+  } catch (error) {
+    leftChats.delete(chatId);
+    throw error;
+  }
   await forgetMessages(chatId);
 }
 

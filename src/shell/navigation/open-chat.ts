@@ -1,4 +1,5 @@
 import { isRefused, messageOf } from '../../core/api/api-errors';
+import { isLeftHere } from '../../core/api/chat-actions-api';
 import { returnToWriting } from '../../composer/return-to-writing';
 import { emitAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
@@ -14,6 +15,8 @@ import { loadUnknownChat } from './load-chat';
 import { preloadChat } from './preload-chat';
 
 export const NO_ACCESS_TEXT = 'Не удалось открыть — нет доступа или чат не найден';
+
+const LOST_TEXT = 'Чат удалён, или вы больше не его участник';
 
 /** Only the service can say that the user has no access. Anything else is worth another attempt. */
 export const whyNotOpened = (error: unknown): string =>
@@ -80,9 +83,12 @@ const unknownChat = (id: string): Chat => ({
   peerId: undefined,
 });
 
-/** Removes a chat that does not exist for this user. */
-export function dropUnknownChat(chatId: string): void {
-  if (readShell().activeChatId === chatId) closeChat();
+/** Removes a chat that does not exist for this user. If they were reading it, they learn why it closes. */
+export function dropUnknownChat(chatId: string, shownName?: string): void {
+  if (readShell().activeChatId === chatId) {
+    closeChat();
+    if (shownName && !isLeftHere(chatId)) showInAppToast({ title: shownName, body: LOST_TEXT });
+  }
   useChatStore.getState().removeChat(chatId);
 }
 

@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { endOpening } from '../../core/opening';
 import { onChatsLoaded } from '../../core/realtime/chat-list-loader';
 import type { Chat } from '../../core/records/chat';
@@ -16,9 +16,16 @@ import { openSavedMessages } from './open-saved';
 /** Keeps the open chat, its record and the address consistent. */
 export function useOpenChat(isSignedIn: boolean, isListLoading: boolean): void {
   const chatId = useShellStore(shownChatId);
-  const isKnown = useChatStore(({ chats }) => chats.some(({ id }) => id === chatId));
+  const name = useChatStore(({ chats }) => chats.find(({ id }) => id === chatId)?.name);
+  const isKnown = name !== undefined;
+  /** The name stays when the chat on screen is deleted. */
+  const shown = useRef({ chatId, name });
 
   useEffect(announceShownChat, []);
+
+  useEffect(() => {
+    if (isKnown || shown.current.chatId !== chatId) shown.current = { chatId, name };
+  }, [chatId, isKnown, name]);
 
   // Whatever else the user was waiting for must not take this screen away.
   const route = useShellStore((state) => state.route);
@@ -30,7 +37,7 @@ export function useOpenChat(isSignedIn: boolean, isListLoading: boolean): void {
   );
 
   useEffect(() => {
-    if (isSignedIn && chatId && !isKnown && !isListLoading) void restoreChat(chatId);
+    if (isSignedIn && chatId && !isKnown && !isListLoading) void restoreChat(chatId, shown.current.name);
     // A link may name the chat in another way, or contain a message that is already being opened.
     if (isKnown) showAddress({ replace: true });
   }, [isSignedIn, chatId, isKnown, isListLoading]);
@@ -55,7 +62,7 @@ async function closeLostChat(listed: readonly Chat[]): Promise<void> {
   const chat = findChat(chatId);
   const isVisit = chat?.publicPreview === true && chat.isMember === false;
   if (!chat || isVisit || !isNumericId(chatId) || listed.some(({ id }) => id === chatId)) return;
-  if (!(await loadUnknownChat(chatId))) dropUnknownChat(chatId);
+  if (!(await loadUnknownChat(chatId))) dropUnknownChat(chatId, chat.name);
 }
 
 /** Tells the rest of the app which chat is on screen. No other code may set this. */
@@ -70,14 +77,14 @@ function announceShownChat(): () => void {
   };
 }
 
-/** Opens a chat that is in the address but not in the list. */
-async function restoreChat(chatId: string): Promise<void> {
+/** Opens a chat that is in the address but not in the list. It has a name if it was on screen before. */
+async function restoreChat(chatId: string, shownName?: string): Promise<void> {
   const userId = userOfPlaceholder(chatId);
   if (userId !== undefined) return openChatWith(userId);
   if (chatId === SAVED_PLACEHOLDER_CHAT_ID) return openSavedMessages();
   const { messageNavigation } = readShell();
   if (await loadUnknownChat(chatId)) return;
   if (findChat(chatId) || readShell().activeChatId !== chatId) return;
-  dropUnknownChat(chatId);
-  if (messageNavigation) showMessageLinkToast(NO_ACCESS_TEXT);
+  dropUnknownChat(chatId, shownName);
+  if (messageNavigation && !shownName) showMessageLinkToast(NO_ACCESS_TEXT);
 }

@@ -193,3 +193,49 @@ test('a list does not move while its rows disappear elsewhere', async ({ openAs,
   await expect(button(page, 'Марина Снежина @marina')).toBeFocused();
   await expect(last).toBeInViewport({ ratio: 1 });
 });
+
+test('whoever loses the open group learns why, but not whoever has left or deleted it', async ({ openAs, service }) => {
+  const memberIds = await Promise.all(['igor', 'marina', 'gleb'].map((login) => service.idOf(login).then(Number)));
+  const id = idOf(await service.as('anna', 'POST /chats/group', { title: 'Пристань', memberIds }), 'chat');
+  const open = (login: string) => openAs(login, { path: `/m/${id}` });
+  const pages = await Promise.all([open('anna'), open('igor'), open('marina'), open('gleb')]);
+  const [anna, igor, marina, gleb] = pages;
+  for (const page of pages) await expect(editor(page)).toBeVisible();
+  const reason = (page: Page) => page.getByText('Чат удалён, или вы больше не его участник');
+  const told: string[] = [];
+  const noteReason = (page: Page, name: string) =>
+    void reason(page)
+      .waitFor({ timeout: 90_000 })
+      .then(
+        () => told.push(name),
+        () => {},
+      );
+  for (const [page, name] of [
+    [anna, 'anna'],
+    [marina, 'marina'],
+  ] as const) {
+    noteReason(page, name);
+    // The news of the deletion overtakes the answer.
+    await page.route(new RegExp(`/chats/${id}(/members.*)?(\\?.*)?$`), async (route) => {
+      if (route.request().method() !== 'DELETE') return route.continue();
+      const response = await route.fetch();
+      await page.waitForTimeout(1500);
+      await route.fulfill({ response });
+    });
+  }
+
+  await service.as('anna', `DELETE /chats/${id}/members/${memberIds[0]}`);
+  await expect(reason(igor)).toBeVisible();
+  await row(marina, 'Пристань').click({ button: 'right' });
+  await marina.getByRole('menuitem', { name: 'Выйти' }).click();
+  await button(marina, 'Выйти').click();
+  await expect(editor(marina)).toHaveCount(0);
+  await button(anna, 'Действия с чатом').click();
+  await anna.getByRole('menuitem', { name: 'Настройки чата' }).click();
+  await button(anna, 'Удалить группу').click();
+  await button(anna, 'Продолжить').click();
+  await expect(reason(gleb)).toBeVisible();
+  await expect(editor(anna)).toHaveCount(0);
+  await anna.waitForTimeout(1000); // Long enough for the answer that the group is gone.
+  expect(told).toEqual([]);
+});
