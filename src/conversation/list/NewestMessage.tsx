@@ -8,6 +8,15 @@ import { useUploadStore } from '../../upload/upload-store';
 import type { ConversationView } from '../view/conversation-view';
 
 const MAX_LENGTH = 300;
+/** More would take too long to hear, for example after a break of the line. */
+const MOST_TOLD = 5;
+
+interface Told {
+  id: string;
+  words: string;
+}
+
+const NOTHING: readonly Told[] = [];
 
 interface NewestMessageProps {
   view: ConversationView;
@@ -20,15 +29,20 @@ interface NewestMessageProps {
 export function NewestMessage({ view, chat, messages }: NewestMessageProps) {
   const last = messages.at(-1);
   const isKnown = useStore(view.history.state, (history) => history.isKnown);
-  const [newest, setNewest] = useState({ id: chat.lastMessageId ?? last?.id, words: '' });
-  if (newest.id === undefined) {
+  const [{ upToId, told }, setTold] = useState({ upToId: chat.lastMessageId ?? last?.id, told: NOTHING });
+  const isCurrent = ({ id, words }: Told) =>
+    messages.some((message) => message.id === id && wordsOf(message, chat) === words);
+  if (upToId === undefined) {
     // Of a channel that the user has not joined, the first page is old too.
-    if (isKnown) setNewest({ id: last?.id ?? '0', words: '' });
-  } else if (last && isNewer(last.id, newest.id)) {
-    setNewest({ id: last.id, words: last.from === 'me' ? '' : wordsOf(last, chat) });
-  } else if (newest.words && !isAmong(messages, newest.id)) {
-    // Nobody shall find the words of a deleted message here.
-    setNewest({ ...newest, words: '' });
+    if (isKnown) setTold({ upToId: last?.id ?? '0', told: NOTHING });
+  } else if (last && isNewer(last.id, upToId)) {
+    const news = messages.filter(({ id, from }) => from === 'them' && isNewer(id, upToId));
+    const inWords = news.slice(-MOST_TOLD).map((message) => ({ id: message.id, words: wordsOf(message, chat) }));
+    // The earlier ones stay, because a screen reader may still be speaking.
+    setTold({ upToId: last.id, told: [...told, ...inWords].slice(-MOST_TOLD) });
+  } else if (!told.every(isCurrent)) {
+    // Nobody shall find deleted words here, or hear a message again after a look into another topic.
+    setTold({ upToId, told: told.filter(isCurrent) });
   }
   const edited = useEditedMessage(messages, isKnown);
   const waiting = messages.findLast(({ uploadStatus }) => uploadStatus === 'paused');
@@ -37,7 +51,9 @@ export function NewestMessage({ view, chat, messages }: NewestMessageProps) {
   );
   return (
     <div className="visually-hidden" aria-live="polite">
-      <p key={newest.id}>{newest.words}</p>
+      {told.map(({ id, words }) => (
+        <p key={id}>{words}</p>
+      ))}
       {edited && <p key={`${edited.id} ${edited.editedAt}`}>Изменено: {wordsOf(edited, chat)}</p>}
       {waiting && reason && (
         <p key={`${waiting.id} ${reason}`}>

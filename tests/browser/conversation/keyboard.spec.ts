@@ -3,7 +3,7 @@ import { row } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import type { Page } from '@playwright/test';
 import { ScreenReader } from '../support/screen-reader.ts';
-import { composer, mixedRecord, openGroup, record, rows, writeRecords } from './message-log.ts';
+import { composer, createTopic, mixedRecord, openGroup, record, rows, writeRecords } from './message-log.ts';
 
 test('the focus always stays within the open chat', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
@@ -544,6 +544,29 @@ test('screen readers find no words of messages that were deleted', async ({ open
   await expect(news).toHaveText(/Запись 3.*Встреча в семь/);
   for (const id of [third, ids.get(2)]) await service.as('igor', `DELETE /messages/${id}`, { scope: 'all' });
   await expect(news).toHaveText('');
+});
+
+test('screen readers tell the newest of several messages that arrive together, and each only once', async ({
+  openAs,
+  service,
+}) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const topicId = await createTopic(service, chatId, 'Яблони');
+  await writeRecords(service, 'igor', chatId, [1, 1], () => ({ body: 'Запись 1.', topicId }));
+  const page = await openAs('anna', { path: `/m/${chatId}` });
+  const news = page.locator('.main-pane div.visually-hidden[aria-live="polite"] p');
+  await record(page, 1).waitFor();
+  await page.context().setOffline(true);
+  await service.dropSockets('anna');
+  await writeRecords(service, 'igor', chatId, [2, 8], (number) => ({ body: `Запись ${number}.` }));
+  await page.context().setOffline(false);
+  await expect(news).toContainText([4, 5, 6, 7, 8].map((number) => `Запись ${number}.`));
+  await page.getByRole('button', { name: 'Яблони' }).click();
+  await expect(record(page, 8)).toHaveCount(0);
+  await expect(news).toHaveCount(0);
+  await page.getByRole('button', { name: 'Все', exact: true }).last().click();
+  await expect(record(page, 8)).toBeVisible();
+  await expect(news).toHaveCount(0);
 });
 
 test('screen readers tell of edited messages, and of a file that waits for the network', async ({
