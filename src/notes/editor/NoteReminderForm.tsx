@@ -3,7 +3,8 @@ import { Btn } from '../../ui/controls/Btn';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { Input } from '../../ui/controls/Input';
 import { parsePickerDate } from '../../ui/controls/picker-dates';
-import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
+import { useBackHandler } from '../../ui/hooks/use-back-handler';
+import { useEscapeKey } from '../../ui/hooks/use-escape-key';
 import { useReturningFocus } from '../../ui/layers/use-focus-inside';
 import { TCIcon } from '../../ui/look/TCIcon';
 import { minutesLater } from './note-times';
@@ -18,12 +19,11 @@ interface NoteReminderFormProps {
 }
 
 /**
- * Asks for the time and the text of a reminder. Like the note's text, a chosen time is saved without a press on the
- * button, too, when the user goes on or leaves. Only "Отмена" and the cross drop it.
+ * Asks for the time and the text of a reminder. Like the note's text, a chosen time or a written text is saved without a
+ * press on the button, too, when the user goes on or leaves. Only "Отмена", the cross and Escape drop it.
  */
 export function NoteReminderForm({ noteTitle, onSave, onClose }: NoteReminderFormProps) {
   const form = useRef<HTMLElement>(null);
-  useDismissKeys(onClose);
   useReturningFocus(form);
   // Until the user types, the text follows the note, whose title another device may change.
   const [label, setLabel] = useState<string | null>(null);
@@ -41,8 +41,12 @@ export function NoteReminderForm({ noteTitle, onSave, onClose }: NoteReminderFor
     isDecided.current = true;
     onClose();
   };
+  const isOnTop = useBackHandler(onClose);
+  useEscapeKey(() => isOnTop() && handleCancel());
+
   const keepChoice = useEffectEvent(() => {
-    if (!isDecided.current && time.value !== suggested) handleSave();
+    const isWritten = Boolean(label?.trim()) && label !== noteTitle;
+    if (!isDecided.current && (isWritten || time.value !== suggested)) handleSave();
   });
   useEffect(() => {
     const leave = () => keepChoice();

@@ -359,7 +359,7 @@ test('a reminder appears at its time after a reload, only once, and leads to its
   await expect(titleOf(page)).toHaveValue('Поезд');
 });
 
-test('a chosen time is kept when the user leaves the note or the page, but not if they cancel or delete', async ({
+test('a chosen time or a written text is kept when the user leaves, but not if they cancel or delete', async ({
   openAs,
 }) => {
   const page = await openAs('marina', { path: NOTES });
@@ -382,15 +382,35 @@ test('a chosen time is kept when the user leaves the note or the page, but not i
   await beginNote(page, 'Только предложено');
   await page.getByTitle('Напоминание', { exact: true }).click();
   await goBack();
+  const write = async (title: string, text: string) => {
+    await beginNote(page, title);
+    await page.getByTitle('Напоминание', { exact: true }).click();
+    await page.getByLabel('Текст напоминания').fill(text);
+  };
+  await write('Только написано', 'Позвонить');
+  await goBack();
+  await write('Стёрто', '');
+  await goBack();
+  await write('Закрыто', 'Позвонить');
+  await page.keyboard.press('Escape');
+  await goBack();
   await chooseTime('Самолёт');
   await page.goto(NOTES);
 
   const reminded = async () => (await storedNotes(page)).map(({ title, reminder }) => [title, reminder !== null]);
   await expect
     .poll(async () => Object.fromEntries(await reminded()))
-    .toEqual({ Поезд: true, Передумали: false, 'Только предложено': false, Самолёт: true });
+    .toEqual({
+      Поезд: true,
+      Передумали: false,
+      'Только предложено': false,
+      'Только написано': true,
+      Стёрто: false,
+      Закрыто: false,
+      Самолёт: true,
+    });
   const kept = await page.evaluate(() => JSON.parse(localStorage.getItem('talchat-notes-v1') ?? '{}').state.reminders);
-  expect(kept).toHaveLength(2);
+  expect(kept).toHaveLength(3);
 });
 
 test('a reminder that the browser may not show waits in one of the tabs until the user is there', async ({
