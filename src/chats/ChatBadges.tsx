@@ -7,7 +7,7 @@ import styles from './ChatBadges.module.css';
 /** The logo's own proportions. */
 const LOGO_RATIO = 245 / 132;
 
-export interface ChatBadgesProps {
+interface ChatBadgesProps {
   chat: Pick<Chat, 'official' | 'verified'>;
   size?: number;
   /** The size of the verified mark, if it differs from `size`. */

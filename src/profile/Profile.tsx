@@ -1,5 +1,7 @@
+import { useQuery } from '@tanstack/react-query';
 import { Fragment, useRef, useState } from 'react';
 import type { CallKind } from '../calls/call-store';
+import { membersQuery } from '../composer/composer-api';
 import type { Chat } from '../core/records/chat';
 import { isDirectChat } from '../core/records/chat-rights';
 import { isPlaceholderId } from '../core/records/chat-id';
@@ -28,7 +30,6 @@ import { ProfileQrDialog } from './ProfileQrDialog';
 import { ProfileSettings } from './ProfileSettings';
 import { ProfileTopbar } from './ProfileTopbar';
 import type { PeerProfile } from './read-peer-profile';
-import { useChatMembers } from './use-chat-members';
 import { useProfileMotion } from './use-profile-motion';
 import styles from './Profile.module.css';
 
@@ -71,7 +72,7 @@ export function Profile({
   // The service does not tell whether people without a chat are blocked, so the profile remembers it.
   const [blockedByMe, setBlockedByMe] = useState(given.blockedByMe);
   const chat = useShownChat({ ...given, blockedByMe }, peer, dataUpdatedAt === 0);
-  const members = useChatMembers(chat.id, opened === 'members');
+  const members = useQuery({ ...membersQuery(chat.id), enabled: opened === 'members' });
   const isSelf = Boolean(me && chat.peerId === me.id);
   // Nobody should be blocked or alarmed by a page that cannot even tell their name.
   const isNameless = isPersonal && !peer && isPlaceholderId(chat.id) && chat.name === UNKNOWN_NAME;

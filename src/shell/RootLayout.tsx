@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { type ComponentType, Suspense } from 'react';
+import type { ComponentType } from 'react';
 import { DoubtScreen } from '../auth/DoubtScreen';
 import { LockScreen } from '../auth/lock/LockScreen';
 import { queryClient } from '../core/api/query-client';
@@ -15,7 +15,6 @@ import { LeavingScreen } from './LeavingScreen';
 import { overlay, Overlays } from './overlay';
 import { PageError } from './PageError';
 import { findPage, viewOf } from './pages';
-import { ScreensCarouselSlot } from './ScreensCarouselSlot';
 import { usePageHead } from './use-page-head';
 
 // Loaded late, because the page starts with the last theme.
@@ -27,6 +26,9 @@ const UploadWaitNotice = lateExtra(() =>
 
 const CallProvider = lateExtra(() => import('../calls/CallProvider').then((module) => module.CallProvider));
 
+// The service's welcome, news and advertisements.
+const ScreensCarousel = lateExtra(() => import('./carousel/ScreensCarousel').then((module) => module.ScreensCarousel));
+
 const GlobalSystemNotices = lateExtra(() =>
   import('../notifications/service-notices/GlobalSystemNotices').then((module) => module.GlobalSystemNotices),
 );
@@ -36,7 +38,7 @@ const BESIDE_PAGE: ComponentType[] = [
   overlay({ Component: UserThemeSync }),
   overlay({ Component: UploadWaitNotice }),
   overlay({ Component: CallProvider, useProps: useCaller, layer: 'call' }),
-  overlay({ Component: ScreensCarouselSlot, layer: 'screens' }),
+  overlay({ Component: ScreensCarousel, layer: 'screens' }),
   overlay({ Component: GlobalSystemNotices, layer: 'banner' }),
 ];
 
@@ -68,7 +70,7 @@ function CurrentPage() {
   usePageHead(page);
   return (
     <ErrorBoundary view={page.errorView ?? PageError} subject={path} onFailure={replaceStoredChats}>
-      <Suspense>{viewOf(page, path)}</Suspense>
+      {viewOf(page, path)}
     </ErrorBoundary>
   );
 }

@@ -1,4 +1,4 @@
-import { type ComponentType, Suspense } from 'react';
+import type { ComponentType } from 'react';
 import type { OverlayLayer } from '../platform/browser/back-handlers';
 import { LayerContext } from '../ui/hooks/layer-context';
 import { ErrorBoundary } from '../ui/layers/ErrorBoundary';
@@ -21,9 +21,7 @@ export function overlay<P extends object>({ Component, useProps, layer }: Overla
       props && (
         <LayerContext value={layer}>
           <ErrorBoundary>
-            <Suspense>
-              <Component {...props} />
-            </Suspense>
+            <Component {...props} />
           </ErrorBoundary>
         </LayerContext>
       )

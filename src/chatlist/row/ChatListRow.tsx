@@ -1,5 +1,6 @@
 import { memo, useId } from 'react';
 import type { Chat } from '../../core/records/chat';
+import { ChatBadges } from '../../chats/ChatBadges';
 import { chatListTimeLabel, formatTimeDisplay } from '../../core/text/times';
 import { toText } from '../../core/text/values';
 import { Avatar } from '../../ui/look/Avatar';
@@ -11,7 +12,6 @@ import { PlainAvatar } from '../../ui/look/PlainAvatar';
 import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './ChatListRow.module.css';
 import type { ChatEntry } from './chat-menu';
-import { ChatRowBadges } from './ChatRowBadges';
 import { ChatRowPreview } from './ChatRowPreview';
 import { SwipeActions } from './SwipeActions';
 import { formatNewCount, isUnread } from './preview';
@@ -120,7 +120,7 @@ const RowContent = memo(function RowContent({ id, chat, display, callbacks, pick
         <div className={styles.line}>
           <span className={styles.name}>{chat.name}</span>
           <span id={`${id}signs`} className={styles.signs}>
-            <ChatRowBadges chat={chat} />
+            <ChatBadges chat={chat} />
             {chat.pinned && <TCIcon name="pin" size={16} label="Закреплён" className={styles.flag} />}
             {chat.kind === 'secret' && <TCIcon name="lock" size={12} label="Секретный чат" className={styles.flag} />}
             <span className={styles.end}>

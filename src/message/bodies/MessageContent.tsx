@@ -8,7 +8,6 @@ import { findPageLink, type PageLink } from '../text/page-link';
 import { AttachedFile } from './AttachedFile';
 import { BODY_PARTS, type BodyKind, bodyKindOf, captionOf } from './body-kinds';
 import { BotButtons } from './BotButtons';
-import { ChatVideo } from './ChatVideo';
 import { ContactCard } from './ContactCard';
 import { LinkPreview } from './LinkPreview';
 import { LocationBody } from './LocationBody';
@@ -16,7 +15,7 @@ import { MediaGroup } from './MediaGroup';
 import styles from './MessageContent.module.css';
 import { PollCard } from './PollCard';
 import { RoundVideo } from './RoundVideo';
-import { SinglePhoto } from './SinglePhoto';
+import { SingleMedia } from './SingleMedia';
 import { StickerBody } from './StickerBody';
 import { TextBody } from './TextBody';
 import { VoiceMessage } from './VoiceMessage';
@@ -36,8 +35,8 @@ export interface MessageContentProps {
 /** Each kind of body has its own file. All of them take the same props. */
 const BODIES: Readonly<Record<BodyKind, ComponentType<MessageContentProps>>> = {
   text: TextBody,
-  photo: SinglePhoto,
-  video: ChatVideo,
+  photo: SingleMedia,
+  video: SingleMedia,
   voice: VoiceMessage,
   round: RoundVideo,
   file: AttachedFile,
