@@ -53,7 +53,7 @@ export const CONTEXT_MENU_SCOPES: readonly ContextMenuScopeChoices[] = [
       choice('open-media', MESSAGE_MENU.openRound),
       choice('location', 'Геопозиция', [MESSAGE_MENU.refreshLocation]),
       choice('important', MESSAGE_MENU.markImportant),
-      choice('views', MESSAGE_MENU.seenBy, [MESSAGE_MENU.seenBy, MESSAGE_MENU.views]),
+      choice('views', MESSAGE_MENU.showAudience, [MESSAGE_MENU.showAudience, MESSAGE_MENU.views]),
       choice('index', 'Индексация поста', [MESSAGE_MENU.sendToIndex]),
       choice('delete', MESSAGE_MENU.delete),
     ],

@@ -26,7 +26,7 @@ export const MESSAGE_MENU = {
   openRound: 'Открыть кружок',
   refreshLocation: 'Обновить геопозицию',
   markImportant: 'Добавить в важные',
-  seenBy: 'Кто посмотрел',
+  showAudience: 'Кто посмотрел',
   views: 'Просмотры',
   sendToIndex: 'Отправить в индексацию',
   delete: 'Удалить',

@@ -12,10 +12,10 @@ import { quote } from './quote';
 import { refreshOwnLocation, refreshPeerLocation } from './refresh-location';
 import { reply } from './reply';
 import { saveAsNote } from './save-as-note';
-import { seenBy } from './seen-by';
 import { select } from './select';
 import { sendToIndex } from './send-to-index';
 import { setStatus } from './set-status';
+import { showAudience } from './show-audience';
 
 /**
  * All actions for a message, in the order of its menu. The buttons beside a message and below a selection keep this
@@ -43,7 +43,7 @@ export const MESSAGE_ACTIONS: readonly (MessageAction | 'divider')[] = [
   'divider',
   addToImportant,
   copyPostLink,
-  seenBy,
+  showAudience,
   deleteAction,
 ];
 

@@ -3,8 +3,8 @@ import { isDirectChat } from '../../core/records/chat-rights';
 import { openOverlay } from '../view/conversation-state';
 import { isStored, type MessageAction } from './message-action';
 
-export const seenBy: MessageAction = {
-  label: MESSAGE_MENU.seenBy,
+export const showAudience: MessageAction = {
+  label: MESSAGE_MENU.showAudience,
   icon: 'eye',
   isAdvanced: true,
   isOffered: ({ chat, message }) =>
