@@ -31,7 +31,8 @@ export function NewBotForm({ onCancel, onCreated, onOpen }: NewBotFormProps) {
       const fault = findBotFault(bot);
       if (fault) throw new Error(fault);
       return createOnce({
-        wish: ['bot', username],
+        // Not the same wish as a chat with a new bot, which the dialog for new chats creates.
+        wish: ['bot account', username],
         known: null,
         find: async () => (await listBots()).find((one) => one.username === username),
         create: () => createBot(bot),

@@ -65,6 +65,25 @@ test('a bot gets a picture and commands, and talks to the people that its owner 
   await expect(anna.locator('.list-pane').getByText('Заказы')).toHaveCount(0);
 });
 
+test('a bot that is being created in another place is not mistaken for a new one', async ({ openAs, service }) => {
+  const igor = await openAs('igor');
+  await igor.evaluate(() => {
+    localStorage.setItem('chat:development', '1');
+    dispatchEvent(new CustomEvent('chat-dev-unlocked'));
+  });
+  await service.disturb({ method: 'POST', path: '^/bots$', delayMs: 60_000 });
+  await button(igor, 'Новое сообщение').click();
+  const form = igor.getByRole('dialog');
+  await form.getByRole('button', { name: /^Создать бота/ }).click();
+  await form.getByPlaceholder(/^Имя/).fill('Погода');
+  await form.getByPlaceholder(/^Login/).fill('pogoda');
+  await button(igor, 'Создать бота').click();
+  await button(igor, 'Закрыть').click();
+  await openBots(igor);
+  await createBot(igor, 'Погода', 'pogoda');
+  await expect(igor.getByText('@pogoda').first()).toBeVisible();
+});
+
 test('a new picture is uploaded once, also if its owner writes on while it is being saved', async ({
   openAs,
   service,
