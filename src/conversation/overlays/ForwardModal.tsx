@@ -4,6 +4,7 @@ import { ChatName } from '../../chats/ChatName';
 import { useSteadyChats } from '../../chats/use-steady-chats';
 import { messageOf } from '../../core/api/api-errors';
 import type { Chat } from '../../core/records/chat';
+import { lastingIdOf } from '../../core/records/chat-id';
 import { holdPage } from '../../platform/browser/page-hold';
 import { Announced } from '../../ui/controls/Announced';
 import { HiddenNews } from '../../ui/controls/HiddenNews';
@@ -20,40 +21,43 @@ interface ForwardModalProps extends ForwardRequest {
   onClose: () => void;
 }
 
+/** What has become of a pressed chat: it waits for its turn, has the messages, or was refused. */
+type Outcome = 'waiting' | 'done' | { failure: string };
+
 const NOT_FORWARDED = 'Не удалось переслать сообщение';
 
 /** Forwards messages. Each press on a chat sends them there, also if the dialog is closed before its turn. */
 export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps) {
   const [search, setSearch] = useState('');
   const [hideSender, setHideSender] = useState(false);
-  const [waitingIds, setWaitingIds] = useState<readonly string[]>([]);
-  const [doneIds, setDoneIds] = useState<readonly string[]>([]);
-  const [error, setError] = useState('');
+  const [outcomes, setOutcomes] = useState<ReadonlyMap<string, Outcome>>(new Map());
   const toastIfLeft = useToastIfLeft();
-  const { chats, follow, sharedNames } = useSteadyChats();
+  const { chats, sharedNames } = useSteadyChats();
   const shown = search.trim() ? chats.filter(({ name }) => name.toLowerCase().includes(search.toLowerCase())) : chats;
 
   const forward = async (chat: Chat) => {
-    if (waitingIds.includes(chat.id) || doneIds.includes(chat.id)) return;
-    const holder = `forward ${chat.id}`;
-    setWaitingIds((ids) => [...ids, chat.id]);
-    setError('');
+    const id = lastingIdOf(chat);
+    const note = (outcome: Outcome) => setOutcomes((known) => new Map(known).set(id, outcome));
+    if (typeof outcomes.get(id) === 'string') return;
+    note('waiting');
     // The device has not stored what is being forwarded.
+    const holder = `forward ${crypto.randomUUID()}`;
     void holdPage(true, holder);
     try {
-      const targetId = await forwardTo(chat, { chatId, messageIds }, hideSender);
-      follow(chat.id, targetId);
-      setDoneIds((ids) => [...ids, targetId]);
+      await forwardTo(chat, { chatId, messageIds }, hideSender);
+      note('done');
     } catch (failure) {
-      setError(messageOf(failure, NOT_FORWARDED));
+      note({ failure: messageOf(failure, NOT_FORWARDED) });
       toastIfLeft(`${NOT_FORWARDED}: ${chat.name}`, failure);
     } finally {
       void holdPage(false, holder);
-      setWaitingIds((ids) => ids.filter((id) => id !== chat.id));
     }
   };
 
   const count = messageIds.length;
+  const outcomeOf = (chat: Chat) => outcomes.get(lastingIdOf(chat));
+  const doneCount = [...outcomes.values()].filter((outcome) => outcome === 'done').length;
+  const refusing = chats.filter((chat) => typeof outcomeOf(chat) === 'object').map(({ name }) => name);
   return (
     <Modal
       title={`Переслать ${count > 1 ? `${count} сообщений` : 'сообщение'}`}
@@ -70,23 +74,40 @@ export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps)
         value={search}
         onChange={({ target }) => setSearch(target.value)}
       />
-      {error && (
-        <p role="alert" className={styles.error}>
-          {error}
-        </p>
-      )}
-      <HiddenNews>{doneIds.length > 0 && `Отправлено: ${doneIds.length}`}</HiddenNews>
+      <HiddenNews>{doneCount > 0 && `Отправлено: ${doneCount}`}</HiddenNews>
+      <HiddenNews>{refusing.length > 0 && `${NOT_FORWARDED}: ${refusing.join(', ')}`}</HiddenNews>
       <div className={styles.targets}>
         <Announced>{shown.length === 0 && <Notice state="empty" title="Нет чатов" />}</Announced>
         {shown.map((chat) => (
-          <button key={chat.id} type="button" className={styles.target} onClick={() => void forward(chat)}>
-            <Avatar chat={chat} size={36} />
-            <ChatName chat={chat} isNamesake={sharedNames.has(chat.name)} />
-            {waitingIds.includes(chat.id) && <span>…</span>}
-            {doneIds.includes(chat.id) && <TCIcon name="check" size={18} label="Отправлено" />}
-          </button>
+          <Target
+            key={lastingIdOf(chat)}
+            chat={chat}
+            isNamesake={sharedNames.has(chat.name)}
+            outcome={outcomeOf(chat)}
+            onPress={() => void forward(chat)}
+          />
         ))}
       </div>
     </Modal>
   );
 }
+
+interface TargetProps {
+  chat: Chat;
+  isNamesake: boolean;
+  outcome: Outcome | undefined;
+  onPress: () => void;
+}
+
+/** A refusal stands in its row. A line above the rows would move them, and the next press would reach the wrong chat. */
+const Target = ({ chat, isNamesake, outcome, onPress }: TargetProps) => (
+  <button type="button" className={styles.target} onClick={onPress}>
+    <Avatar chat={chat} size={36} />
+    <span className={styles.about}>
+      <ChatName chat={chat} isNamesake={isNamesake} />
+      {typeof outcome === 'object' && <span className={styles.failure}>{outcome.failure}</span>}
+    </span>
+    {outcome === 'waiting' && <span>…</span>}
+    {outcome === 'done' && <TCIcon name="check" size={18} label="Отправлено" />}
+  </button>
+);

@@ -22,8 +22,8 @@ export interface ForwardRequest {
   messageIds: readonly string[];
 }
 
-/** Forwards to one chat and returns its id. The id is new when the chat was created for this. */
-export async function forwardTo(target: Chat, asked: ForwardRequest, hideSender: boolean): Promise<string> {
+/** Forwards to one chat, and creates it first if necessary. */
+export async function forwardTo(target: Chat, asked: ForwardRequest, hideSender: boolean): Promise<void> {
   // The first message to somebody may have created its chat meanwhile.
   const chatId = findCreated(useChatStore.getState().chats, asked.chatId)?.id ?? asked.chatId;
   const request = { chatId, messageIds: asked.messageIds.map((id) => findAgain(chatId, id)?.id ?? id) };
@@ -34,7 +34,6 @@ export async function forwardTo(target: Chat, asked: ForwardRequest, hideSender:
   const targetId = await resolveTarget(target);
   if (isSecret) for (const message of messages) await sendAgain(targetId, message, hideSender);
   else await copyTo(targetId, request, hideSender);
-  return targetId;
 }
 
 async function resolveTarget({ id }: Chat): Promise<string> {

@@ -26,6 +26,10 @@ export function placeholderOf({ kind, saved, peerId }: Pick<Chat, 'kind' | 'save
   return peerId && peerChatId(peerId);
 }
 
+/** An id that stays the same when the first message creates the chat. */
+export const lastingIdOf = (chat: Pick<Chat, 'id' | 'kind' | 'saved' | 'peerId'>): string =>
+  placeholderOf(chat) ?? chat.id;
+
 /** The id of a bot that the user has not started. */
 export const botPreviewId = (botId: string): string => `bot:${botId}`;
 

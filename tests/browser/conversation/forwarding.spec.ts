@@ -170,15 +170,50 @@ test('the other selected messages can be forwarded when one of them is deleted m
   await expect(dialog(anna).getByText('Отправлено: 1')).toBeAttached();
 });
 
+test('while chats wait for their turn, each tells in its own place what has become of it', async ({
+  openAs,
+  service,
+}) => {
+  const chatId = await openGroup(service, ['pavel', 'igor']);
+  await writeRecords(service, 'igor', chatId, [1, 2]);
+  await service.as('pavel', 'POST /chats/group', { title: 'Закрытый клуб', memberIds: [] });
+  const page = await openAs('pavel', { path: `/m/${chatId}` });
+  await record(page, 1).click({ button: 'right' });
+  for (const name of ['Ещё действия', 'Выбрать сообщение']) await page.getByRole('menuitem', { name }).click();
+  await record(page, 2).click();
+  await page
+    .getByRole('button', { name: /^Переслать/ })
+    .last()
+    .click();
+  const closed = dialog(page).getByRole('button', { name: 'Закрытый клуб' });
+  const saved = dialog(page).getByRole('button', { name: 'Избранное' });
+  await service.disturb({ path: '/messages/forward', delayMs: 60_000, status: 403, message: 'Сюда нельзя' });
+  await closed.click();
+  await saved.click();
+  // Its chat is created first, and then waits.
+  await expect(page.locator('.list-pane').getByText('Избранное')).toBeAttached();
+  await expect(saved).toContainText('…');
+  const place = await saved.boundingBox();
+  await service.letGo();
+  await expect(closed).toContainText('Сюда нельзя');
+  await expect(saved.getByRole('img', { name: 'Отправлено' })).toBeVisible();
+  expect(await saved.boundingBox()).toEqual(place);
+});
+
 test('the browser asks before it closes a page that is forwarding a message', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
-  await writeRecords(service, 'igor', chatId, [1, 1]);
+  await writeRecords(service, 'igor', chatId, [1, 2]);
   const title = `Медленный ${Date.now()}`;
   await service.as('anna', 'POST /chats/group', { title, memberIds: [] });
   const anna = await openAs('anna', { path: `/m/${chatId}` });
-  await forward(anna, 1);
-  await service.disturb({ path: '/messages/forward', delayMs: 10_000 });
-  await chooseChat(anna, title);
+  await service.disturb({ path: '/messages/forward', delayMs: 60_000, times: 2 });
+  for (const number of [1, 2]) {
+    await forward(anna, number);
+    await chooseChat(anna, title);
+    await anna.keyboard.press('Escape');
+  }
+  await service.letGo(1);
+  await expect(anna.locator('.list-pane').getByRole('group', { name: title })).toContainText('Запись 1.');
   const question = anna.waitForEvent('dialog');
   const leaving = anna.reload();
   await (await question).accept();
