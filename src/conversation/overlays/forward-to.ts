@@ -9,6 +9,7 @@ import { isPlaceholderId, SAVED_PLACEHOLDER_CHAT_ID } from '../../core/records/c
 import type { Attachment, Message } from '../../core/records/message';
 import { isUnreadable } from '../../core/secret/cipher';
 import { findAgain, findChat, findMessage, useChatStore } from '../../core/stores/chat-store';
+import { onMessagesRemoved } from '../../core/stores/removal-news';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { isNumericId } from '../../core/text/ids';
 import { untilDecided } from '../../message/unsaved-edits';
@@ -49,6 +50,18 @@ async function resolveTarget({ id }: Chat): Promise<string> {
 /** On a slow line, the user presses many chats before the first one has the messages. */
 const inTurn = createTaskQueue();
 
+/** The messages that were deleted while others waited. */
+const deletedIds = new Set<string>();
+onMessagesRemoved(({ messageIds = [] }) => {
+  for (const id of messageIds) deletedIds.add(id);
+});
+
+/** With a deleted message among them, the service would forward none. If all are deleted, it says so. */
+function withoutDeleted(messageIds: readonly string[]): readonly string[] {
+  const left = messageIds.filter((id) => !deletedIds.has(id));
+  return left.length > 0 ? left : messageIds;
+}
+
 async function copyTo(targetId: string, { chatId, messageIds }: ForwardRequest, hideSender: boolean): Promise<void> {
   const originals = messageIds.map((id) => findMessage(chatId, id));
   const { messages, chat } = await createMessageOnce({
@@ -56,12 +69,12 @@ async function copyTo(targetId: string, { chatId, messageIds }: ForwardRequest, 
     wish: ['forward', messageIds, hideSender],
     pick: (newest) => {
       const copies = newest.filter((message) => originals.some((original) => original && isCopy(message, original)));
-      return copies.length < messageIds.length ? undefined : { messages: copies, chat: null };
+      return copies.length < withoutDeleted(messageIds).length ? undefined : { messages: copies, chat: null };
     },
     create: async () => {
       // The user forwards what the chat shows, also while the service does not have it yet.
       await untilDecided(messageIds);
-      return inTurn(() => forwardMessages(targetId, messageIds, hideSender));
+      return inTurn(() => forwardMessages(targetId, withoutDeleted(messageIds), hideSender));
     },
   });
   const { upsertChat, addMessage } = useChatStore.getState();

@@ -175,7 +175,7 @@ test('while chats wait for their turn, each tells in its own place what has beco
   service,
 }) => {
   const chatId = await openGroup(service, ['pavel', 'igor']);
-  await writeRecords(service, 'igor', chatId, [1, 2]);
+  const ids = await writeRecords(service, 'igor', chatId, [1, 2]);
   await service.as('pavel', 'POST /chats/group', { title: 'Закрытый клуб', memberIds: [] });
   const page = await openAs('pavel', { path: `/m/${chatId}` });
   await record(page, 1).click({ button: 'right' });
@@ -194,6 +194,8 @@ test('while chats wait for their turn, each tells in its own place what has beco
   await expect(page.locator('.list-pane').getByText('Избранное')).toBeAttached();
   await expect(saved).toContainText('…');
   const place = await saved.boundingBox();
+  await service.as('igor', `DELETE /messages/${ids.get(1)}?scope=all`);
+  await expect(dialog(page)).toHaveAccessibleName('Переслать сообщение');
   await service.letGo();
   await expect(closed).toContainText('Сюда нельзя');
   await expect(saved.getByRole('img', { name: 'Отправлено' })).toBeVisible();
