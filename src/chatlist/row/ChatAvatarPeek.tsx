@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { getMessages } from '../../core/api/message-pages';
+import { followMessages, withNews } from '../../core/realtime/message-copies';
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
 import { prepareMessages } from '../../core/secret/prepare-messages';
@@ -73,6 +74,14 @@ function useLastMessages(chat: Chat) {
     // Uses the chat as it was when the preview opened.
     // oxlint-disable-next-line react-hooks/exhaustive-deps
   }, [chat.id]);
+
+  useEffect(
+    () =>
+      followMessages((news) => {
+        if (news.chatId === chat.id) setMessages((known) => withNews(known, news, (_old, message) => message));
+      }),
+    [chat.id],
+  );
 
   return { messages, isLoading };
 }

@@ -260,6 +260,7 @@ test.describe('on a phone', () => {
     service,
   }) => {
     const id = await found(service, 'Новости двора', 'vera', 'gleb');
+    const { message } = await service.as('vera', `POST /chats/${id}/messages`, { body: 'Ой, не туда' });
     await say(service, 'vera', id, 'Воду дадут к вечеру, спасибо @anna');
     const phone = await openAs('gleb', { phone: true });
     const chat = row(phone, 'Новости двора');
@@ -271,6 +272,9 @@ test.describe('on a phone', () => {
     await swipe(phone, avatar, 0, 0, peek);
     await expect(peek).toContainText('Воду дадут к вечеру');
     await expect(peek).toContainText('Просмотр без отметки прочтения');
+    await expect(peek).toContainText('Ой, не туда');
+    await service.as('vera', `DELETE /messages/${(message as { id: number }).id}?scope=all`);
+    await expect(peek).not.toContainText('Ой, не туда');
     await peek.getByRole('button', { name: 'Закрыть' }).tap();
     await expect(chat.getByRole('img', { name: '1 новое' })).toBeVisible();
     await expect(phone).toHaveURL(/\/m$/);
