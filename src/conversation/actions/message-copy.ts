@@ -4,6 +4,7 @@ import { isUnreadable } from '../../core/secret/cipher';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { copiedKindLabel } from '../../core/text/kind-labels';
 import { formatPhoneNumber } from '../../core/text/phone';
+import { shownTranscripts } from '../../message/audio/voice-transcript';
 import { copyTextToClipboard } from '../../platform/browser/clipboard';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 
@@ -41,10 +42,10 @@ export function joinMessages(messages: readonly Message[], authorOf: (message: M
     .join('\n\n');
 }
 
-/** The text of a message, or else its kind. */
+/** The text of a message, or else the words of a recording that stand below it, or else its kind. */
 function messageCopyText(message: Message): string {
-  const { text, caption, kind, attachments = [], poll, contact } = message;
+  const { id, text, caption, kind, attachments = [], poll, contact } = message;
   const written = isUnreadable(message) ? '' : (text || caption || '').trim();
   const details = poll?.question ?? [contact?.name, formatPhoneNumber(contact?.phone ?? '')].filter(Boolean).join(', ');
-  return written || copiedKindLabel(attachments[0]?.kind ?? kind, details);
+  return written || shownTranscripts.get(id) || copiedKindLabel(attachments[0]?.kind ?? kind, details);
 }

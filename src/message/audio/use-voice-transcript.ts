@@ -1,10 +1,10 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { messageOf } from '../../core/api/api-errors';
 import { getMessageContext } from '../../core/api/message-pages';
 import type { Message } from '../../core/records/message';
 import { findChat } from '../../core/stores/chat-store';
 import { findChatOfMessage } from '../message-chat';
-import { readVoiceTranscript, resolveVoiceAudioUrl, storeVoiceTranscript } from './voice-transcript';
+import { readVoiceTranscript, resolveVoiceAudioUrl, shownTranscripts, storeVoiceTranscript } from './voice-transcript';
 
 const TIME_LIMIT_MS = 60_000;
 const NOT_RECOGNISED = 'Не удалось распознать речь';
@@ -16,6 +16,12 @@ export function useVoiceTranscript(msg: Message, chatId: string | undefined) {
   const [isRecognising, setIsRecognising] = useState(false);
   const [isOpen, setIsOpen] = useState(false);
   const transcript = msg.attachments?.[0]?.transcription?.trim() || recognised;
+
+  useEffect(() => {
+    if (!isOpen || !transcript) return;
+    shownTranscripts.set(msg.id, transcript);
+    return () => void shownTranscripts.delete(msg.id);
+  }, [msg.id, isOpen, transcript]);
 
   const recognise = async () => {
     const limit = AbortSignal.timeout(TIME_LIMIT_MS);

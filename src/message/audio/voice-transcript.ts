@@ -13,6 +13,9 @@ const voiceTranscriptKey = ({ id }: Pick<Message, 'id'>): string => KEY_START + 
 
 export const readVoiceTranscript = (message: Message): string => readLocalValue(voiceTranscriptKey(message)) ?? '';
 
+/** What people read below their voice messages now, by message id. */
+export const shownTranscripts = new Map<string, string>();
+
 /** Stores a transcript on this device. The oldest transcripts are removed when there are too many. */
 export function storeVoiceTranscript(message: Message, transcript: string): void {
   storeLocalValue(voiceTranscriptKey(message), transcript);

@@ -173,6 +173,19 @@ test('a recording can be sought and sped up, and is transcribed only once', asyn
   await page.getByRole('button', { name: 'Распознать речь' }).click();
   await expect(page.getByText('Жду у павильона')).toBeVisible();
   expect(questions).toBe(1);
+
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  const copied = async () => {
+    await page.locator('[data-msg-id]').last().click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Ещё действия' }).click();
+    await page.getByRole('menuitem', { name: 'Выбрать сообщение' }).click();
+    await page.getByRole('button', { name: 'Копировать' }).click();
+    await expect(page.getByRole('heading', { name: 'Выбрано' })).toHaveCount(0);
+    return page.evaluate(() => navigator.clipboard.readText());
+  };
+  expect(await copied()).toBe('Жду у павильона');
+  await page.getByRole('button', { name: 'Скрыть текст' }).click();
+  expect(await copied()).toBe('🎤 Голосовое сообщение');
 });
 
 test('a press on the waveform of a recording selects it in silence while the user selects messages', async ({
