@@ -39,13 +39,32 @@ const runs = new Map<string, Promise<Chat>>();
 export function createRealChat(placeholderId: string, pauseMs?: number): Promise<Chat> {
   const running = runs.get(placeholderId);
   if (running) return running;
-  const run = sendWithRetry(async () => {
+  const request = sendWithRetry(async () => {
     const chat = await requestChat(placeholderId);
     if (!chat) throw new Error('Сервер не создал чат');
     return chat;
-  }, pauseMs).finally(() => runs.delete(placeholderId));
+  }, pauseMs);
+  // The other person may write first. Then an answer to that must not overtake the message that waits here.
+  const arrival = awaitCreated(placeholderId);
+  const run = Promise.race([request, arrival.chat]).finally(() => {
+    arrival.stop();
+    runs.delete(placeholderId);
+  });
   runs.set(placeholderId, run);
   return run;
+}
+
+function awaitCreated(placeholderId: string): { chat: Promise<Chat>; stop: () => void } {
+  let stop = () => {};
+  const chat = new Promise<Chat>((resolve) => {
+    const look = () => {
+      const created = findCreated(useChatStore.getState().chats, placeholderId);
+      if (created) resolve(created);
+    };
+    look();
+    stop = useChatStore.subscribe(look);
+  });
+  return { chat, stop };
 }
 
 function requestChat(placeholderId: string): Promise<Chat | null> {

@@ -377,6 +377,13 @@ describe('with the first message to a person', () => {
     expect(replaced.mock.calls.map(([change]) => change)).toEqual([{ placeholderId: 'peer:5', chatId: '11' }]);
   });
 
+  test('it goes out at once when the other person writes first, so that no later one overtakes it', async () => {
+    const send = write('Привет');
+    useChatStore.getState().upsertChat({ ...findChat('7'), id: '11', peerId: '5', messages: [] } as Chat);
+    expect(await send).toBe(true);
+    expect([findChat('peer:5'), texts('11')]).toEqual([undefined, ['Привет']]);
+  });
+
   test('cancelling the message meanwhile leaves the placeholder as it was', async () => {
     const send = write('Ой');
     discardOutboxMessage(findChat('peer:5')?.messages?.[0]?.id ?? '');

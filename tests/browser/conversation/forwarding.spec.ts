@@ -72,6 +72,7 @@ test('a message is forwarded to the saved messages, although they were never ope
   await expect(dialog(page).getByRole('button', { name: 'Избранное' }).locator('svg').last()).toBeVisible();
   await expect(dialog(page).getByText('Отправлено: 1')).toBeAttached();
   await page.keyboard.press('Escape');
+  await page.waitForTimeout(500); // Until then, a press means the chat that stood there before.
   await page.locator('.list-pane').getByRole('group', { name: 'Избранное' }).click();
   await expect(record(page, 1)).toContainText('Переслано от');
 });
