@@ -51,6 +51,9 @@ export const wasEnterLast = (): boolean => isByEnter;
 /** Whether the user has pressed the mouse, and no key since. */
 export const wasMouseLast = (): boolean => document.documentElement.dataset.byPointer === 'mouse';
 
+/** For an Enter that nobody got. The next one is then no second press. */
+export const forgetEnter = (): void => void (isByEnter = false);
+
 /** Follows the user from now on. To be called once on every page, before the first rendering. */
 export function watchUser(): void {
   listen('pointerdown', (event) => {

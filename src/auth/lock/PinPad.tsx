@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { isRecent } from '../../core/is-recent';
+import { forgetEnter } from '../../core/user-acts';
 import { cn } from '../../ui/cn';
 import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './PinPad.module.css';
@@ -117,7 +118,10 @@ function ignoreNextEnter(): void {
     if (event.key === 'Enter' && (event.repeat || isRecent(acceptedAt, HABIT_MS))) {
       event.preventDefault();
       event.stopPropagation();
-    } else window.removeEventListener('keydown', handleKeyDown, true);
+      return;
+    }
+    forgetEnter();
+    window.removeEventListener('keydown', handleKeyDown, true);
   };
   window.addEventListener('keydown', handleKeyDown, true);
 }

@@ -78,13 +78,17 @@ test('the passcode is not written into the open chat, but what follows is', asyn
     await expect(lock(page)).toBeHidden();
   };
   // The same after a press on an empty place of the chat.
-  for (let press = 0; press < 2; press += 1) await page.mouse.click(800, 300);
+  const pressBeside = async () => {
+    for (let press = 0; press < 2; press += 1) await page.mouse.click(800, 300);
+  };
+  await pressBeside();
   await lockAndUnlock();
   await page.keyboard.type('!');
   await expect(field).toHaveValue('ok!');
 
   // The code needs no Enter. Whoever presses it nevertheless does not want to send what stands half written.
   await page.clock.setFixedTime(Date.now());
+  await pressBeside();
   await lockAndUnlock();
   await page.keyboard.press('Enter');
   await expect(field).toHaveValue('ok!');
