@@ -42,6 +42,7 @@ export const Bubble = memo(function Bubble(props: BubbleProps) {
         outgoing && styles.rowOut,
         startsRun && styles.startsRun,
         hasAvatar && styles.withAvatar,
+        actions.onSelect && styles.selectable,
         selectMode && styles.selecting,
         selected && styles.rowSelected,
         props.contextHighlight && styles.rowHighlighted,

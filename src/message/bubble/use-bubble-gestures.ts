@@ -66,6 +66,10 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
     window.getSelection()?.removeAllRanges();
   };
 
+  /** Whether a long press or a right click is for the browser. In a message that can only be read, it marks the text. */
+  const isForBrowser = (target: EventTarget | null) =>
+    isInteractiveTarget(target) || (!onSelect && isSelectableTextTarget(target));
+
   /** Runs in the capture phase, because sliders inside stop the event. The click after it still arrives here. */
   const handlePointerDownCapture = () => {
     press.current.isHere = true;
@@ -74,7 +78,7 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
   const handleBubblePointerDown = (event: PointerEvent) => {
     const { target, pointerType, clientX, clientY } = event;
     Object.assign(press.current, { x: clientX, y: clientY });
-    if (pointerType !== 'touch' || isInteractiveTarget(target)) return;
+    if (pointerType !== 'touch' || isForBrowser(target)) return;
     clearTimeout(timers.current.press);
     const isText = isSelectableTextTarget(target);
     if (selectMode) {
@@ -200,7 +204,7 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
   };
 
   const handleContextMenu = (event: MouseEvent) => {
-    if (selectMode || isInteractiveTarget(event.target)) return;
+    if (selectMode || isForBrowser(event.target)) return;
     event.preventDefault();
     event.stopPropagation();
     openMenu(event.clientX, event.clientY);

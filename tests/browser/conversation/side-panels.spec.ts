@@ -102,3 +102,24 @@ test('a scheduled message can be deleted until it is sent', async ({ openAs, ser
   const { messages } = await service.as('timur', `GET /chats/${chatId}/scheduled`);
   expect(messages).toEqual([]);
 });
+
+test('on a phone, a held finger marks the text of a scheduled message', async ({ openAs, service }) => {
+  const chatId = await openSaved(service, 'timur');
+  const scheduledAt = new Date(Date.now() + 86_400_000).toISOString();
+  await service.as('timur', `POST /chats/${chatId}/messages`, { body: 'Доски к девяти', scheduledAt });
+  const page = await openAs('timur', { phone: true, path: `/m/${chatId}` });
+  const panel = await openPanel(page, 'Запланированные');
+  const text = panel.getByText('Доски к девяти');
+  const { x, y } = (await text.boundingBox()) ?? { x: 0, y: 0 };
+  const finger = await page.context().newCDPSession(page);
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: x + 5, y: y + 5 }] });
+  await page.waitForTimeout(500);
+  // Simulated fingers mark nothing, so this does what a phone does: it marks the text and asks for a menu.
+  const marked = await text.evaluate((words) => {
+    window.getSelection()?.selectAllChildren(words);
+    const isOffered = words.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true }));
+    return isOffered ? String(window.getSelection()) : 'no menu';
+  });
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  expect(marked).toBe('Доски к девяти');
+});
