@@ -35,13 +35,14 @@ const FORMATTED = new RegExp(
 /** Longer texts have no formatting either where they are shown. */
 const MAX_FORMATTED_LENGTH = 10_000;
 
-/** The text without its formatting marks. */
-export function stripMarkdown(text: string | null | undefined): string {
+/** The text without its formatting marks. `inSpoiler` can take the place of what a spoiler hides. */
+export function stripMarkdown(text: string | null | undefined, inSpoiler?: string): string {
   if (!text) return '';
   const start = text.slice(0, MAX_FORMATTED_LENGTH);
   const plain = start.replace(FORMATTED, (...match) => {
-    const { kept, code, inStrong, inEdge, inEm } = match.at(-1) as Record<string, string | undefined>;
-    return kept ?? code ?? stripMarkdown(inStrong ?? inEdge ?? inEm);
+    const { kept, code, inStrong, edge, inEdge, inEm } = match.at(-1) as Record<string, string | undefined>;
+    if (edge === '||' && inSpoiler !== undefined) return inSpoiler;
+    return kept ?? code ?? stripMarkdown(inStrong ?? inEdge ?? inEm, inSpoiler);
   });
   return plain + text.slice(start.length);
 }
@@ -52,11 +53,11 @@ const LABELLED_LINK = /(?<!\\)\[((?:\\[[\]]|[^[\]\\])*)\]\(((?:https?:|mailto:|t
 const labelsOf = (text: string): string =>
   text.replace(LABELLED_LINK, (_, label: string, address: string) => label.replace(/\\([[\]])/g, '$1') || address);
 
-/** The text in one line, without formatting, and cut to `limit` characters. 0 does not cut. */
+/** The text in one line, without formatting and spoilers, and cut to `limit` characters. 0 does not cut. */
 export function previewText(text: string | null | undefined, limit = 100): string {
-  // Formatting takes little of a text, so no more than this is needed.
-  const start = limit > 0 ? text?.trimStart().slice(0, limit * 10) : text;
-  const line = stripMarkdown(labelsOf(start ?? ''))
+  // Formatting takes little of a text, so no more than this is needed. Only spoilers can be long.
+  const start = limit > 0 && !text?.includes('||') ? text?.trimStart().slice(0, limit * 10) : text;
+  const line = stripMarkdown(labelsOf(start ?? ''), '…')
     .replace(/\s+/g, ' ')
     .trim();
   if (limit <= 0 || line.length <= limit) return line;

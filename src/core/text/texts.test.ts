@@ -112,7 +112,8 @@ test('phone numbers are grouped when they are Russian', () => {
 });
 
 test('previews lose their formatting, and no character is cut in two', () => {
-  expect(previewText('**Важно**\n  __срочно__ `код` ~~нет~~ ||тайна|| **')).toBe('Важно срочно код нет тайна');
+  expect(previewText('**Важно**\n  __срочно__ `код` ~~нет~~ ||тайна|| **')).toBe('Важно срочно код нет …');
+  expect(previewText(`Убийца — **||${'дворецкий '.repeat(200)}!||**, а \`||\` нет`)).toBe('Убийца — …, а || нет');
   expect(previewText('**слово** и дело', 6)).toBe('слово…');
   expect(previewText('**жир**но, `a__b__`, _курсив_ и **обрыв')).toBe('жирно, a__b__, курсив и обрыв');
   expect(previewText('[см. \\[2\\]](https://olha.example/a_(b)) и [**тут**](tel:112)')).toBe('см. [2] и тут');
