@@ -47,7 +47,13 @@ const isNewMessage = ({ editingMsg }: ComposerTools): boolean => !editingMsg;
 const ATTACHMENTS: readonly AttachmentEntry[] = [
   { icon: 'image', label: 'Галерея', run: () => {} },
   { icon: 'doc', label: 'Файл', tone: 'purple', run: (_tools, menu) => menu.openSources() },
-  { icon: 'check-sq', label: 'Опрос', isOffered: isNewMessage, run: ({ setMode }) => setMode('poll') },
+  {
+    icon: 'check-sq',
+    label: 'Опрос',
+    // The service has to read a poll to count its votes.
+    isOffered: (tools) => isNewMessage(tools) && tools.chat.kind !== 'secret',
+    run: ({ setMode }) => setMode('poll'),
+  },
   {
     icon: 'map',
     label: 'Место',

@@ -135,7 +135,7 @@ test('two tabs that renew the key at once keep the one that others write for', a
   await expectTexts(anna, '– два');
 });
 
-test('an edited text is sealed, too', async ({ openAs, service }) => {
+test('an edited text is sealed, too, and polls, which cannot be, are not offered', async ({ openAs, service }) => {
   const { anna, igor, path } = await openConversation(openAs, service);
   await composer(anna).press('ArrowUp');
   await expect(composer(anna)).toHaveValue('раз');
@@ -144,6 +144,9 @@ test('an edited text is sealed, too', async ({ openAs, service }) => {
   await expect(rows(anna).last()).toContainText('изменено');
   const { messages } = await service.as('igor', `GET /chats/${path.replace(/\D/g, '')}/messages`);
   expect((messages as { body: string }[]).at(-1)?.body).toMatch(/^E2EE:/);
+  await anna.getByRole('button', { name: 'Прикрепить' }).click();
+  await expect(anna.getByText('Кружок', { exact: true })).toBeVisible();
+  await expect(anna.getByText('Опрос', { exact: true })).toHaveCount(0);
 });
 
 test('the search finds old words, which the service never learns', async ({ openAs, service }) => {
