@@ -8,6 +8,7 @@ import { SETTINGS_PAGES } from '../settings/settings-pages';
 import { ErrorBoundary } from '../ui/layers/ErrorBoundary';
 import { late, lateDialog } from '../ui/layers/late';
 import { ScreenError } from '../ui/layers/ScreenError';
+import { leavePage } from '../ui/layers/uncover-panes';
 import { waitingList } from '../ui/layers/WaitingList';
 import { ChatListError } from './ChatListError';
 import { ArchiveScreen, ChatsScreen } from './ChatScreens';
@@ -114,8 +115,10 @@ function openNotifications(): void {
 }
 
 function leaveServices(route: ShellRoute): void {
-  patchShell({ isServicesOpen: false });
-  openFromServices(route);
+  void leavePage(() => {
+    patchShell({ isServicesOpen: false });
+    openFromServices(route);
+  });
 }
 
 function closeProfile(): void {
