@@ -1,6 +1,7 @@
 import type { KeyboardEvent } from 'react';
 import type { ChatSearchHit } from '../../core/api/message-actions-api';
 import { localFormat } from '../../core/stores/date-formats';
+import { stripMarkdown } from '../../core/text/preview-text';
 import { cn } from '../../ui/cn';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { closeSearch, useConversationState } from '../view/conversation-state';
@@ -66,7 +67,7 @@ function Hits({ view, search }: { view: ConversationView; search: Search }) {
 }
 
 function Hit({ hit: { text, author, createdAt }, words }: { hit: ChatSearchHit; words: string }) {
-  const { before, match, after } = snippetOf(text, words);
+  const { before, match, after } = snippetOf(stripMarkdown(text, '…'), words);
   const time = createdAt ? Date.parse(createdAt) : Number.NaN;
   return (
     <>
