@@ -1,6 +1,6 @@
 /** The accounts that the phone shell remembers for switching, each with a token of its own. */
 
-import { isAndroidApp, isNativeApp } from '../../platform/app-kind';
+import { isNativeApp } from '../../platform/app-kind';
 import { readLocalJson, readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
 import { pause } from '../../platform/browser/pause';
 import { emitAppEvent } from '../events';
@@ -56,7 +56,7 @@ export async function forgetStoredAccount(accountId: string): Promise<void> {
 
 /** Ends the push messages of one account, or of all without an id. Does not wait long: the removal may hang. */
 export async function dropPushRegistration(accountId?: string): Promise<void> {
-  if (!isAndroidApp()) return;
+  if (!isNativeApp()) return;
   const removal = import('../../platform/phone/push')
     .then(({ removeNativePushAccount }) => removeNativePushAccount(accountId))
     .catch((error: unknown) => console.warn('[accounts] the push registration stays', error));

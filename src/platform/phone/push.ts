@@ -94,8 +94,10 @@ export async function configureNativePushRegistration(
  */
 export async function removeNativePushAccount(accountId?: string): Promise<void> {
   if (!isNativeApp()) return;
-  const { PushService } = await loadShellPlugins();
-  await PushService.removeAccount({ accountId });
+  if (isAndroidApp()) {
+    const { PushService } = await loadShellPlugins();
+    await PushService.removeAccount({ accountId });
+  }
   const shown = await getDeliveredNativePushes();
   const left = shown.filter(({ data }) => {
     const recipientId: unknown = RECIPIENT_FIELDS.map((field) => data?.[field]).find(Boolean);

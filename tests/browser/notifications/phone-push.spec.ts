@@ -98,6 +98,16 @@ test('a phone gets messages for all its accounts, and a tap opens the message in
   await expect.poll(() => userOnScreen(page)).toBe(marinas.data.recipientUserId);
 });
 
+test('an iPhone shows no messages of a user who has signed out', async ({ openShellAs }) => {
+  const { page, shell } = await openShellAs('gleb', { platform: 'ios', path: '/settings/account' });
+  shell.phone.deliveredPushes = [
+    { id: 'p1', title: 'Лев Ольшанский', body: 'Лодка готова', data: { type: 'message' } },
+  ];
+  await page.getByRole('button', { name: 'Выйти' }).first().click();
+  await page.getByRole('button', { name: 'Выйти' }).last().click();
+  await expect.poll(() => shell.phone.deliveredPushes).toEqual([]);
+});
+
 test('a message for an account that cannot open yet never opens in the name of another one', async ({
   openShellAs,
   service,
