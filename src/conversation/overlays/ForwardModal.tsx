@@ -1,5 +1,6 @@
-import { useState } from 'react';
-import { useToastIfLeft } from '../../ui/layers/refusals';
+import { useId, useRef, useState } from 'react';
+import { toastRefusal } from '../../ui/layers/refusals';
+import { useIsShown } from '../../ui/hooks/use-is-shown';
 import { ChatName } from '../../chats/ChatName';
 import { useSteadyChats } from '../../chats/use-steady-chats';
 import { messageOf } from '../../core/api/api-errors';
@@ -31,7 +32,10 @@ export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps)
   const [search, setSearch] = useState('');
   const [hideSender, setHideSender] = useState(false);
   const [outcomes, setOutcomes] = useState<ReadonlyMap<string, Outcome>>(new Map());
-  const toastIfLeft = useToastIfLeft();
+  const isShown = useIsShown();
+  const noticeId = useId();
+  /** The chats that were refused after the user had closed the dialog. */
+  const missed = useRef<string[]>([]);
   const { chats, sharedNames } = useSteadyChats();
   const shown = search.trim() ? chats.filter(({ name }) => name.toLowerCase().includes(search.toLowerCase())) : chats;
 
@@ -48,7 +52,10 @@ export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps)
       note('done');
     } catch (failure) {
       note({ failure: messageOf(failure, NOT_FORWARDED) });
-      toastIfLeft(`${NOT_FORWARDED}: ${chat.name}`, failure);
+      if (isShown.current) return;
+      // One notice for all: a few of them would push the others out of sight.
+      missed.current.push(chat.name);
+      toastRefusal(`${NOT_FORWARDED}: ${missed.current.join(', ')}`, failure, noticeId);
     } finally {
       void holdPage(false, holder);
     }

@@ -150,6 +150,21 @@ test('on a slow line, every pressed chat gets the message, also after the dialog
   }
 });
 
+test('whoever has closed the dialog hears of all chats that do not get the message', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'igor', chatId, [1, 1]);
+  const titles = ['Альты', 'Басы', 'Сопрано', 'Теноры', 'Хор'];
+  for (const title of titles) await service.as('anna', 'POST /chats/group', { title, memberIds: [] });
+  const anna = await openAs('anna', { path: `/m/${chatId}` });
+  await forward(anna, 1);
+  await service.disturb({ path: '/messages/forward', delayMs: 60_000, status: 403, message: 'Нельзя' });
+  await service.disturb({ path: '/messages/forward', status: 403, message: 'Нельзя', times: 4 });
+  for (const name of titles) await dialog(anna).getByRole('button', { name }).click();
+  await anna.keyboard.press('Escape');
+  await service.letGo();
+  await expect(anna.getByText(`Не удалось переслать сообщение: ${titles.join(', ')}`)).toBeVisible();
+});
+
 test('the other selected messages can be forwarded when one of them is deleted meanwhile', async ({
   openAs,
   service,
