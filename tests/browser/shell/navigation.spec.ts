@@ -28,6 +28,17 @@ async function expectOpen(page: Page, chat: Named | null) {
   if (chat) await expect(page.locator('.main-pane')).toContainText(chat.name);
 }
 
+/**
+ * Closes something by "back". Its step in the history is then undone, which takes a busy machine longer than the next press of
+ * a person.
+ */
+async function closeByBack(page: Page) {
+  const readState = () => page.evaluate((): unknown => history.state);
+  const state = await readState();
+  await page.goBack();
+  await expect.poll(readState).toBe(state);
+}
+
 /** Finds a chat of Lev by its title or the name of the other person. These tests use Lev's pages. */
 async function findChat(service: ServiceControl, name: string): Promise<Named> {
   const { chats } = (await service.as('olshansky', 'GET /chats')) as { chats: ServiceChat[] };
@@ -62,7 +73,7 @@ test('the open chat follows the address', async ({ openAs, service }) => {
   await choose(page, igor);
   await expectOpen(page, igor);
   await rail(page, 'Меню').click();
-  await page.goBack();
+  await closeByBack(page);
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expectOpen(page, igor);
   await page.goBack();
@@ -78,7 +89,7 @@ test('the browser’s back button closes open things first and then leaves the a
   const dialogs = page.getByRole('dialog');
   await page.getByRole('button', { name: 'Новое сообщение' }).click();
   await expect(dialogs).toHaveCount(1);
-  await page.goBack();
+  await closeByBack(page);
   await expect(dialogs).toHaveCount(0);
   await expectOpen(page, null);
 
@@ -86,9 +97,9 @@ test('the browser’s back button closes open things first and then leaves the a
   await page.getByRole('button', { name: 'Сервисы' }).click();
   await dialogs.getByRole('button', { name: 'Таво.Заметки' }).click();
   await expect(list(page)).toContainText('мысли, списки и напоминания');
-  await page.goBack();
+  await closeByBack(page);
   await expect(dialogs.getByRole('button', { name: 'Таво.Заметки' })).toBeVisible();
-  await page.goBack();
+  await closeByBack(page);
   await expect(dialogs).toHaveCount(0);
   await expectOpen(page, null);
 
