@@ -269,6 +269,8 @@ test('a letter whose reader deletes the chat waits for them, but only on the dev
   await expect(files).toBeVisible();
   await editor(laptop).press('Enter');
   await expect(article(laptop, 'Дорогой Глеб')).toBeVisible();
+  await expect(row(phone, 'Глеб Осокин')).toBeVisible();
+  await phone.waitForTimeout(500); // Until then, a press means the chat that stood there before.
   await openChat(phone, 'Глеб Осокин');
   await expect(article(phone, 'Дорогой Глеб')).toBeVisible();
   await expect(editor(phone)).toHaveValue('');

@@ -69,7 +69,7 @@ test('who loses the network right after opening a chat can delete what they writ
   const isReady = page.waitForEvent('requestfinished', (request) => /delete-messages-.+js$/.test(request.url()));
   await page.locator('.list-pane').getByRole('group', { name: 'Лев Ольшанский', exact: true }).click();
   await isReady;
-  await page.waitForLoadState('networkidle');
+  await page.waitForTimeout(3000); // It still has to run, with the files that it needs.
   await page.context().setOffline(true);
   await page.getByRole('textbox', { name: 'Сообщение' }).fill('Лишнее');
   await page.keyboard.press('Enter');
