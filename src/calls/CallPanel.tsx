@@ -4,7 +4,7 @@ import { useLockStore } from '../auth/lock/lock-store';
 import { wasMouseLast } from '../core/user-acts';
 import { cn } from '../ui/cn';
 import { IconBtn } from '../ui/controls/IconBtn';
-import { nameHeir, titleOf } from '../ui/focus/lost-focus';
+import { isFocusFromMouse, nameHeir, titleOf } from '../ui/focus/lost-focus';
 import { isWriting } from '../ui/is-writing';
 import { useCover } from '../ui/layers/covers';
 import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
@@ -166,7 +166,9 @@ function PanelKeys({ panel, phase, isOver, onClose }: PanelKeysProps) {
   useDismissKeys(onClose);
   // The first letter after a call closes the panel. So the focus returns, and the browser writes the letter there.
   const handleKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    if (isOver && isWriting(event) && panel.current?.contains(document.activeElement)) flushSync(onClose);
+    // As in the chat, a space presses a button that was chosen by keyboard.
+    const isForWords = isWriting(event) && (event.key !== ' ' || isFocusFromMouse());
+    if (isOver && isForWords && panel.current?.contains(document.activeElement)) flushSync(onClose);
   });
   useEffect(() => {
     const listen = (event: KeyboardEvent) => handleKeyDown(event);

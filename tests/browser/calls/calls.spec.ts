@@ -228,6 +228,15 @@ test('whoever writes on after a call loses no letter, and sends nothing by closi
     await writeOn('Second');
   }
 
+  // By keyboard, a space presses "Готово" and is not written.
+  await ring();
+  await anna.keyboard.press('Tab');
+  await button(anna, 'Отклонить').press('Enter');
+  await expect(button(anna, 'Готово')).toBeFocused();
+  await anna.keyboard.press('Space');
+  await expect(panel).toBeHidden();
+  await expect(editor(anna)).toHaveValue('Second and so on');
+
   // Whoever is writing when the other one hangs up goes on below the panel.
   await editor(anna).fill('Third');
   await talkAndWrite();
