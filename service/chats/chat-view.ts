@@ -140,21 +140,28 @@ function attachmentSummary({ attachments }: MessageRow) {
   return attachments.length ? { attachmentKind: attachments[0]?.kind, attachmentCount: attachments.length } : {};
 }
 
+/** The ids of all pins that a member sees, newest last. */
+export function pinIdsFor(chat: ChatRow, member: MemberRow | undefined): number[] {
+  const shared = chat.pins.filter((id) => !member?.droppedPins?.includes(id));
+  return [...new Set([...(member?.pins ?? []), ...shared])];
+}
+
 /** The latest pin comes first, because it is the one that the chat shows. */
 function pinsFor(service: Service, viewer: UserRow, chat: ChatRow, member: MemberRow | undefined) {
-  const shared = chat.pins.filter((id) => !member?.droppedPins?.includes(id));
-  return [...new Set([...shared, ...(member?.pins ?? [])])].reverse().flatMap((id) => {
-    const message = service.chats.message(id);
-    if (!message || message.deletedFor.includes(viewer.id)) return [];
-    return [
-      {
-        id,
-        parentMessageId: message.parentMessageId ?? null,
-        body: summaryOf(service, message),
-        senderId: message.asChannel ? null : (message.senderId ?? null),
-        attachmentKind: message.attachments[0]?.kind ?? null,
-        attachmentCount: message.attachments.length,
-      },
-    ];
-  });
+  return pinIdsFor(chat, member)
+    .reverse()
+    .flatMap((id) => {
+      const message = service.chats.message(id);
+      if (!message || message.deletedFor.includes(viewer.id)) return [];
+      return [
+        {
+          id,
+          parentMessageId: message.parentMessageId ?? null,
+          body: summaryOf(service, message),
+          senderId: message.asChannel ? null : (message.senderId ?? null),
+          attachmentKind: message.attachments[0]?.kind ?? null,
+          attachmentCount: message.attachments.length,
+        },
+      ];
+    });
 }

@@ -219,6 +219,17 @@ describe('marks', () => {
     await igor.call(`POST /chats/${chatId}/pins/${id}`, { pinned: false, scope: 'me' });
     expect([await pinsOf(igor), await pinsOf(anna)]).toMatchObject([[], [{ id }]]);
   });
+
+  it('lists the latest pin first, whether it is for everybody or only for the user', async () => {
+    const lines = ['Моё', 'Для всех', 'Снова моё'];
+    for (const [index, line] of lines.entries()) {
+      const { id } = await send(anna, line);
+      const [member, scope] = index === 1 ? [anna, 'all'] : [igor, 'me'];
+      await member.call(`POST /chats/${chatId}/pins/${id}`, { pinned: true, scope });
+      const { pinnedMessages } = (await igor.call(`GET /chats/${chatId}`)).chat;
+      expect(pinnedMessages.map(({ body }: { body: string }) => body)).toEqual(lines.slice(0, index + 1).reverse());
+    }
+  });
 });
 
 describe('reading', () => {

@@ -3,7 +3,7 @@ import { announceChat, announceEdit } from '../chats/announce.ts';
 import { forbidden, notFound } from '../http/api-error.ts';
 import { requireId } from '../http/read.ts';
 import type { Service } from '../service.ts';
-import { chatFor } from '../chats/chat-view.ts';
+import { chatFor, pinIdsFor } from '../chats/chat-view.ts';
 import { messageFor } from './message-view.ts';
 
 /** Pinned and important messages, for everybody or for one user. */
@@ -21,11 +21,12 @@ export function registerPins(service: Service): void {
     if (forAll && pinned) refuseBlocked(service, user, chat);
     const without = (ids: number[] = []) => ids.filter((id) => id !== messageId);
     const holder = forAll ? chat : member;
-    holder.pins = [...without(holder.pins), ...(pinned ? [messageId] : [])];
+    const before = !forAll && pinned ? pinIdsFor(chat, member) : holder.pins;
+    holder.pins = [...without(before), ...(pinned ? [messageId] : [])];
     for (const one of forAll ? service.chats.membersOf(chat.id) : [member]) {
       one.droppedPins = without(one.droppedPins);
-      // Removing a pin for everybody also removes the members' own pins.
-      if (forAll && !pinned) one.pins = without(one.pins);
+      // A pin for everybody takes the place of the members' own ones, and they go with it.
+      if (forAll) one.pins = without(one.pins);
     }
     if (!forAll && !pinned && chat.pins.includes(messageId)) member.droppedPins?.push(messageId);
     announceChat(service, chat, forAll ? {} : { userIds: [user.id] });

@@ -97,7 +97,7 @@ export interface MemberRow {
   draft?: string;
   /** In a group with topics: whether the user has hidden the entry for all messages. */
   allTopicsHidden?: boolean;
-  /** Pins that only this user sees. */
+  /** All that was pinned for this user when they last pinned for themselves, newest last. The chat's later pins follow. */
   pins: number[];
   /** Pins of the chat that this user has removed for themselves. */
   droppedPins?: number[];
