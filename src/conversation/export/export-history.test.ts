@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApiError } from '../../core/api/api-errors';
 import type { Message } from '../../core/records/message';
+import { useChatStore } from '../../core/stores/chat-store';
 import { fetchHistoryPage } from '../history/history-pages';
 import { fetchFullHistory } from './export-history';
 
@@ -32,6 +33,19 @@ test('a service that restarts meanwhile delays the export, but leaves nothing ou
   await vi.runAllTimersAsync();
   expect(await history).toMatchObject({ messages: { length: 1000 }, gap: '' });
   vi.useRealTimers();
+});
+
+test('what others delete and edit meanwhile is neither exported nor found as it was', async () => {
+  const { removeMessage, replaceMessage } = useChatStore.getState();
+  vi.mocked(fetchHistoryPage).mockImplementation(async (chatId, cursor) => {
+    if (cursor === '980') {
+      removeMessage('7', '990');
+      replaceMessage('7', '991', { id: '991', text: 'Иначе', editedAt: '2025-03-08' } as Message);
+    }
+    return pageOf(chatId, cursor);
+  });
+  const { messages } = await fetchFullHistory('7', () => undefined);
+  expect(messages.slice(988, 990)).toMatchObject([{ id: '989' }, { id: '991', text: 'Иначе' }]);
 });
 
 test.each([

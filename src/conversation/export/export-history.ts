@@ -1,5 +1,7 @@
 import type { MessagesPage } from '../../core/api/message-pages';
+import { moment } from '../../core/moment';
 import type { Message } from '../../core/records/message';
+import { withChangesSince } from '../../core/stores/chat-store';
 import { compareMessageIds, isNumericId } from '../../core/text/ids';
 import { localFormat } from '../../core/stores/date-formats';
 import { fetchHistoryPage } from '../history/history-pages';
@@ -17,6 +19,7 @@ interface ExportedHistory {
  * saved. Fails without the newest page.
  */
 export async function fetchFullHistory(chatId: string, onProgress: (count: number) => void): Promise<ExportedHistory> {
+  const askedAt = moment();
   const byId = new Map<string, Message>();
   const cursors = new Set<string>();
   const load = (cursor: string | null): Promise<MessagesPage> =>
@@ -33,7 +36,8 @@ export async function fetchFullHistory(chatId: string, onProgress: (count: numbe
     cursors.add(cursor);
     page = await load(cursor).catch(() => null);
   }
-  const messages = [...byId.values()].sort(compareByTime);
+  // A long history takes its time, in which others edit and delete.
+  const messages = withChangesSince(askedAt, [...byId.values()]).sort(compareByTime);
   return { messages, gap: isWhole ? '' : describeGap(messages[0]) };
 }
 
