@@ -155,11 +155,13 @@ test('another account starts anew: without the lock, the chats and the live posi
   await page.waitForTimeout(500); // The page asks for its own user first.
   await service.disturb({ path: '^/me$', status: 500 });
   await change.click();
+  await button(page, 'Сменить').click();
   await expect(page.getByText('Аккаунт выбран, но профиль не загрузился')).toBeVisible();
   await button(page, 'Понятно').click();
   expect([await readUser(page), shell.phone.liveLocations.size]).toEqual(['anna', 1]);
 
   await change.click();
+  await button(page, 'Сменить').click();
   await expect.poll(() => readUser(page)).toBe('gleb');
   await expect(page.locator('.list-pane')).toContainText('Город у реки');
   await expect(page.getByRole('dialog', { name: 'Приложение заблокировано' })).toBeHidden();
