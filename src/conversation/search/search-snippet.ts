@@ -1,3 +1,5 @@
+import type { Message } from '../../core/records/message';
+
 const BEFORE = 20;
 const AFTER = 60;
 const WITHOUT_MATCH = 80;
@@ -19,6 +21,10 @@ export function snippetOf(text: string, words: string): SearchSnippet {
     after: whole(text.slice(end, end + AFTER)),
   };
 }
+
+/** What one can read in a message and contains these lower-case words: its text, its poll's question or its file's name. */
+export const textWith = (needle: string, { text, caption, poll, file }: Message): string | undefined =>
+  [text, caption, poll?.question, file?.name].find((part) => part?.toLowerCase().includes(needle));
 
 /** Removes half of an emoji that was cut in two. */
 const whole = (text: string): string => text.replace(/^[\uDC00-\uDFFF]|[\uD800-\uDBFF]$/g, '');

@@ -11,6 +11,7 @@ import { useFollowedCopies } from '../use-followed-copies';
 import { endJump, jumpToMessage, scrollToLoadedMessage } from '../scroll/jump-to-message';
 import { useConversationState } from '../view/conversation-state';
 import type { ConversationView } from '../view/conversation-view';
+import { textWith } from './search-snippet';
 import { useSecretHits } from './use-secret-hits';
 
 const MIN_LENGTH = 2;
@@ -98,12 +99,7 @@ function findLocally(messages: readonly Message[], words: string, postId: string
   const needle = words.toLowerCase();
   if (!needle) return [];
   return messages
-    .filter(({ parentMessageId, text, caption, poll, file }) => {
-      const isShown = (parentMessageId ?? null) === postId;
-      return (
-        isShown && [text, caption, poll?.question, file?.name].some((part) => part?.toLowerCase().includes(needle))
-      );
-    })
+    .filter((message) => (message.parentMessageId ?? null) === postId && textWith(needle, message) !== undefined)
     .map(({ id }) => id)
     .reverse();
 }

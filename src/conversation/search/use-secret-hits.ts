@@ -5,6 +5,7 @@ import { ownKey } from '../../core/api/query-client';
 import type { Message } from '../../core/records/message';
 import { fetchFullHistory } from '../export/export-history';
 import { useFollowedCopies } from '../use-followed-copies';
+import { textWith } from './search-snippet';
 
 /** As many as the service finds in other chats. */
 const MOST_HITS = 100;
@@ -33,8 +34,11 @@ export function useSecretHits(chatId: string, words: string, loaded = NO_MESSAGE
 function findHits(messages: readonly Message[], words: string): ChatSearchHit[] {
   const needle = words.toLowerCase();
   return [...new Map(messages.map((message) => [message.id, message])).values()]
-    .filter(({ text }) => text.toLowerCase().includes(needle))
+    .flatMap((message) => {
+      const { id, author = null, rawTime: createdAt = null } = message;
+      const text = textWith(needle, message);
+      return text === undefined ? [] : [{ id, text, author, createdAt }];
+    })
     .slice(-MOST_HITS)
-    .reverse()
-    .map(({ id, text, author = null, rawTime = null }) => ({ id, text, author, createdAt: rawTime }));
+    .reverse();
 }

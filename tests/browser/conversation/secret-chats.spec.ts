@@ -153,7 +153,10 @@ test('the search finds old words, which the service never learns', async ({ open
   const { anna, igor, path } = await openConversation(openAs, service);
   await write(anna, 'Ключ под ковриком');
   await expectTexts(igor, 'раз Ключ');
-  await writeRecords(service, 'anna', path.replace(/\D/g, ''), [1, 120]);
+  const chatId = path.replace(/\D/g, '');
+  const plan = { kind: 'file', url: 'https://files.example/1', name: 'План погреба.pdf' };
+  await service.as('anna', `POST /chats/${chatId}/messages`, { clientId: 'pending-plan', attachments: [plan] });
+  await writeRecords(service, 'anna', chatId, [1, 120]);
   const asked: string[] = [];
   igor.on('request', (request) => asked.push(request.url()));
   igor.on('websocket', (socket) => socket.on('framesent', ({ payload }) => asked.push(String(payload))));
@@ -170,6 +173,8 @@ test('the search finds old words, which the service never learns', async ({ open
 
   await write(anna, 'Под ковриком пусто');
   await expect(igor.locator('search output')).toHaveText('2/2');
+  await igor.getByRole('textbox', { name: 'Поиск в чате' }).fill('погреб');
+  await expect(igor.locator('search mark')).toHaveText('погреб');
 });
 
 test('the notice in place of a lost text is not used as the text', async ({ openAs, service }) => {
