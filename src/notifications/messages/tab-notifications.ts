@@ -54,7 +54,8 @@ export function noteShownPush(messageId: number): void {
 export function correctNotification(notice: MessageNotice): void {
   const { chatId, messageId, body } = notice;
   const wanted = waiting.get(messageId);
-  if (wanted) wanted.notice = notice;
+  // Only the first news of a message says that its sender wants no sound.
+  if (wanted) wanted.notice = { ...wanted.notice, body };
   const seen = shown.get(chatId);
   if (seen?.messageId === messageId && seen.notification.body !== body) show(notice, true);
 }
