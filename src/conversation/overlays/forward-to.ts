@@ -56,25 +56,29 @@ onMessagesRemoved(({ messageIds = [] }) => {
   for (const id of messageIds) deletedIds.add(id);
 });
 
-/** With a deleted message among them, the service would forward none. If all are deleted, it says so. */
-function withoutDeleted(messageIds: readonly string[]): readonly string[] {
-  const left = messageIds.filter((id) => !deletedIds.has(id));
+/**
+ * With a deleted message among them, the service would forward none. If all are deleted, it says so. A message whose deletion
+ * was refused is there again.
+ */
+function withoutDeleted({ chatId, messageIds }: ForwardRequest): readonly string[] {
+  const left = messageIds.filter((id) => !deletedIds.has(id) || findMessage(chatId, id));
   return left.length > 0 ? left : messageIds;
 }
 
-async function copyTo(targetId: string, { chatId, messageIds }: ForwardRequest, hideSender: boolean): Promise<void> {
+async function copyTo(targetId: string, request: ForwardRequest, hideSender: boolean): Promise<void> {
+  const { chatId, messageIds } = request;
   const originals = messageIds.map((id) => findMessage(chatId, id));
   const { messages, chat } = await createMessageOnce({
     chatId: targetId,
     wish: ['forward', messageIds, hideSender],
     pick: (newest) => {
       const copies = newest.filter((message) => originals.some((original) => original && isCopy(message, original)));
-      return copies.length < withoutDeleted(messageIds).length ? undefined : { messages: copies, chat: null };
+      return copies.length < withoutDeleted(request).length ? undefined : { messages: copies, chat: null };
     },
     create: async () => {
       // The user forwards what the chat shows, also while the service does not have it yet.
       await untilDecided(messageIds);
-      return inTurn(() => forwardMessages(targetId, withoutDeleted(messageIds), hideSender));
+      return inTurn(() => forwardMessages(targetId, withoutDeleted(request), hideSender));
     },
   });
   const { upsertChat, addMessage } = useChatStore.getState();

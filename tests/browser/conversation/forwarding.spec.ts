@@ -186,6 +186,35 @@ test('the other selected messages can be forwarded when one of them is deleted m
   await expect(dialog(anna).getByText('Отправлено: 1')).toBeAttached();
 });
 
+test('a message whose deletion was refused is forwarded with the others', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'anna', chatId, [1, 2]);
+  const { chat } = await service.as('anna', 'POST /chats/group', { title: 'Архив класса', memberIds: [] });
+  const anna = await openAs('anna', { path: `/m/${chatId}` });
+  await forward(anna, 1);
+  await expect(dialog(anna)).toBeVisible();
+  await anna.keyboard.press('Escape');
+  await service.disturb({ method: 'DELETE', path: '^/messages', status: 400, message: 'Удалять нельзя', times: 9 });
+  await record(anna, 1).click({ button: 'right' });
+  await anna.getByRole('menuitem', { name: 'Удалить' }).click();
+  await dialog(anna)
+    .getByRole('button', { name: /^Удалить/ })
+    .first()
+    .click();
+  await expect(anna.getByText('Удалять нельзя')).toBeVisible();
+  await record(anna, 1).click({ button: 'right' });
+  for (const name of ['Ещё действия', 'Выбрать сообщение']) await anna.getByRole('menuitem', { name }).click();
+  await record(anna, 2).click();
+  await anna
+    .getByRole('button', { name: /^Переслать/ })
+    .last()
+    .click();
+  await chooseChat(anna, 'Архив класса');
+  await expect(dialog(anna).getByText('Отправлено: 1')).toBeAttached();
+  const { messages } = await service.as('anna', `GET /chats/${(chat as { id: number }).id}/messages?limit=2`);
+  expect(messages).toMatchObject([1, 2].map((number) => ({ body: expect.stringContaining(`Запись ${number}.`) })));
+});
+
 test('while chats wait for their turn, each tells in its own place what has become of it', async ({
   openAs,
   service,
