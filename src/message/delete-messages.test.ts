@@ -4,7 +4,7 @@ import { deleteMessageAndMedia, deleteMessagesAndMediaBulk } from '../core/api/m
 import { moment } from '../core/moment';
 import type { Chat } from '../core/records/chat';
 import type { Message } from '../core/records/message';
-import { findChat, useChatStore, withChangesSince } from '../core/stores/chat-store';
+import { findChat, patchChat, useChatStore, withChangesSince } from '../core/stores/chat-store';
 import { stopLiveLocation } from '../location/live-location';
 import { pause } from '../platform/browser/pause';
 import { showInAppToast } from '../ui/layers/in-app-toast';
@@ -54,9 +54,11 @@ test('a message comes back when the service refuses to delete it, and stays away
   requestOne.mockRejectedValueOnce(new ApiError('Нельзя', 403));
   const deletion = deleteConversationMessage('1', second, 'all');
   expect(ids()).toBe('10 12');
+  // Meanwhile, another message is pinned. The latest pin comes first.
+  patchChat('1', { pinnedMessages: [pin('13'), pin('10'), pin('12')] });
   await deletion;
   expect(ids()).toBe('10 11 12');
-  expect(findChat('1')?.pinnedMessages?.map(({ id }) => id)).toEqual(['10', '11', '12']);
+  expect(findChat('1')?.pinnedMessages?.map(({ id }) => id)).toEqual(['13', '10', '11', '12']);
   expect(toast).toHaveBeenCalledWith(expect.objectContaining({ title: 'Чат', body: 'Нельзя' }));
 
   requestOne.mockRejectedValueOnce(new ApiError('Сообщение не найдено', 404));

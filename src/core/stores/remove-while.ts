@@ -65,5 +65,5 @@ function bringBack(chatId: string, kept: readonly Message[], pins: NonNullable<C
   const present = chat.pinnedMessages ?? [];
   const isShown = ({ id }: { id: string }) => [...lostPins, ...present].some((pin) => pin.id === id);
   const isNew = ({ id }: { id: string }) => !pins.some((pin) => pin.id === id);
-  patchChat(chatId, { pinnedMessages: [...pins.filter(isShown), ...present.filter(isNew)] });
+  patchChat(chatId, { pinnedMessages: [...present.filter(isNew), ...pins.filter(isShown)] });
 }
