@@ -13,7 +13,8 @@ const NO_MESSAGES: readonly Message[] = [];
 
 /**
  * Searches the whole history of a secret chat on this device. The service cannot read it, and must not learn what the user
- * searches there. The history is read once for all words, and forgotten when the search closes.
+ * searches there. The history is read once for all words, and forgotten when the search closes. While it is being
+ * read, only the loaded messages are found.
  */
 export function useSecretHits(chatId: string, words: string, loaded = NO_MESSAGES) {
   const queryKey = ownKey('secret-search', chatId);
@@ -27,7 +28,7 @@ export function useSecretHits(chatId: string, words: string, loaded = NO_MESSAGE
     structuralSharing: false,
   });
   const hits = useMemo(() => (words ? findHits([...history, ...loaded], words) : []), [history, loaded, words]);
-  return { hits: isLoading ? [] : hits, isSearching: isLoading };
+  return { hits, isSearching: isLoading };
 }
 
 /** The newest come first. A message that stands twice in the list counts as it stands there last. */

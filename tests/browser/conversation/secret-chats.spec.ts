@@ -163,7 +163,11 @@ test('the search finds old words, which the service never learns', async ({ open
   await igor.reload();
   await expect(record(igor, 120)).toBeVisible();
   await igor.getByRole('button', { name: 'Поиск в чате' }).click();
-  await igor.keyboard.type('коврик');
+  await igor.context().setOffline(true);
+  await igor.keyboard.type('Запись 120');
+  await expect(igor.locator('search mark')).toHaveText('Запись 120');
+  await igor.context().setOffline(false);
+  await igor.getByRole('textbox', { name: 'Поиск в чате' }).fill('коврик');
   await expect(igor.locator('search output')).toHaveText('1/1');
   await igor.getByTitle('Загрузить и перейти к сообщению').click();
   await expect(rows(igor).filter({ hasText: 'Ключ под ковриком' })).toBeInViewport();
