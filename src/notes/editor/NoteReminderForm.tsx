@@ -5,11 +5,19 @@ import { Input } from '../../ui/controls/Input';
 import { parsePickerDate } from '../../ui/controls/picker-dates';
 import { useBackHandler } from '../../ui/hooks/use-back-handler';
 import { useEscapeKey } from '../../ui/hooks/use-escape-key';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { useReturningFocus } from '../../ui/layers/use-focus-inside';
 import { TCIcon } from '../../ui/look/TCIcon';
 import { minutesLater } from './note-times';
 import { ReminderPicker, useReminderTime } from './ReminderPicker';
 import styles from './NoteReminderForm.module.css';
+
+const PAST = {
+  id: 'past-reminder',
+  title: 'Напоминание не сохранено',
+  body: 'Это время уже прошло. Выберите другое.',
+  tone: 'error',
+} as const;
 
 interface NoteReminderFormProps {
   /** The default text of the reminder. */
@@ -33,7 +41,7 @@ export function NoteReminderForm({ noteTitle, onSave, onClose }: NoteReminderFor
 
   const handleSave = () => {
     const at = parsePickerDate(time.value);
-    if (!at || at.getTime() <= Date.now()) return;
+    if (!at || at.getTime() <= Date.now()) return showInAppToast(PAST);
     isDecided.current = true;
     onSave(label || noteTitle, at.toISOString());
   };

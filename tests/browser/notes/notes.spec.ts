@@ -413,6 +413,21 @@ test('a chosen time or a written text is kept when the user leaves, but not if t
   expect(kept).toHaveLength(3);
 });
 
+test('a reminder for a time that has passed is refused aloud, also when the user leaves', async ({ openAs }) => {
+  const page = await openAs('marina', { path: NOTES });
+  await page.clock.setFixedTime('2027-01-11T15:00:00Z');
+  await beginNote(page, 'Забрать детей');
+  await page.getByTitle('Напоминание', { exact: true }).click();
+  await page.getByRole('button', { name: /^\d\d:\d\d$/ }).click();
+  await page.getByLabel('Часы').fill('08');
+  const refusal = page.getByText('Это время уже прошло. Выберите другое.');
+  await page.getByRole('button', { name: 'Сохранить' }).click();
+  await refusal.click();
+  await expect(refusal).toBeHidden();
+  await page.getByRole('button', { name: 'Назад' }).click();
+  await expect(refusal).toBeVisible();
+});
+
 test('a reminder that the browser may not show waits in one of the tabs until the user is there', async ({
   openAs,
 }) => {
