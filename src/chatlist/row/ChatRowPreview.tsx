@@ -1,6 +1,8 @@
+import { usePendingAttachments } from '../../composer/attaching/trays';
 import { useDraftsStore } from '../../composer/drafts-store';
 import type { Chat } from '../../core/records/chat';
 import { useRealtimeStore } from '../../core/stores/realtime-store';
+import { attachmentPreviewLabel } from '../../core/text/kind-labels';
 import { entryOf } from '../../core/text/values';
 import { emojifyText } from '../../message/text/emoji';
 import { cn } from '../../ui/cn';
@@ -17,10 +19,12 @@ interface ChatRowPreviewProps {
   display: RowDisplay;
 }
 
-/** The second line of a row: who is typing, the user's draft, or the last message. */
+/** The second line of a row: who is typing, what the user has not sent yet, or the last message. */
 export function ChatRowPreview({ chat, display }: ChatRowPreviewProps) {
   const activity = useRealtimeStore(({ typingActions }) => typingActions.get(chat.id));
-  const draft = useDraftsStore(({ drafts }) => entryOf(drafts, chat.id));
+  const text = useDraftsStore(({ drafts }) => entryOf(drafts, chat.id));
+  const files = usePendingAttachments(chat.id);
+  const draft = text || attachmentPreviewLabel(files[0]?.kind, files.length);
   if (activity) return <span className={cn(styles.preview, styles.typing)}>{describeActivity(activity)}</span>;
   return (
     <span className={styles.preview}>

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { findBrowser } from '../../../scripts/lib/find-browser.ts';
-import { article, button, editor, openChat } from '../support/app-parts.ts';
+import { article, button, editor, openChat, row } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { hideCanvas } from '../support/hidden-canvas.ts';
 import { usePasscode } from '../support/passcode.ts';
@@ -63,9 +63,11 @@ test('a voice message can be recorded, played and sent, and a cancelled one disa
   await lev.keyboard.press('Enter');
   await expect(tray(lev)).toContainText('Голос');
   await openChat(lev, 'Марина Снежина');
+  await expect(row(lev, 'Анна Вересова')).toContainText('Черновик:🎤 Голосовое сообщение');
   await openChat(lev, 'Анна Вересова');
   await editor(lev).fill('Это про витрину');
   await send(lev).click();
+  await expect(row(lev, 'Анна Вересова')).not.toContainText('Черновик');
   const arrived = anna.getByRole('article').filter({ hasText: 'Это про витрину' });
   await expect(arrived.getByRole('button', { name: 'Распознать речь' })).toBeVisible();
   await expect.poll(() => devicesInUse(lev)).toBe(0);
