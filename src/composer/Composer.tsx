@@ -1,4 +1,4 @@
-import { type FocusEvent, memo, useEffect, useRef, useState } from 'react';
+import { type FocusEvent, memo, type MouseEvent, useEffect, useRef, useState } from 'react';
 import { emitAppEvent } from '../core/events';
 import type { Chat } from '../core/records/chat';
 import { mayManage } from '../core/records/chat-rights';
@@ -166,7 +166,7 @@ function WritingComposer(props: ComposerProps) {
       {suggestions.trigger && (
         <SuggestionLists {...suggestions} trigger={suggestions.trigger} tools={tools} onClose={suggestions.close} />
       )}
-      <div className={styles.row} hidden={isRecording}>
+      <div role="presentation" className={styles.row} hidden={isRecording} onMouseDown={keepFocusOverRow}>
         <AttachButton tools={tools} />
         {hasAlbum(files) && !isEditing && <LayoutButton isSlider={sending.isSlider} onChange={sending.setSlider} />}
         <ComposerEditor
@@ -217,4 +217,9 @@ function WritingComposer(props: ComposerProps) {
       {missingPermission && <PermissionRequestModal permission={missingPermission} onClose={closePermission} />}
     </footer>
   );
+}
+
+/** What falls beside the buttons, or on one that is still guarded, leaves the keyboard of a phone open. */
+function keepFocusOverRow(event: MouseEvent): void {
+  if (event.target === event.currentTarget) event.preventDefault();
 }

@@ -111,7 +111,7 @@ test('music pauses while one records', async ({ openAs }) => {
   await expect(play).toBeVisible();
 });
 
-test('a slow second press on "Отправить" begins no recording', async ({ openAs }) => {
+test('a slow second press on "Отправить" begins no recording and takes no focus', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Анна Вересова');
   await editor(page).fill('Иду');
@@ -121,6 +121,7 @@ test('a slow second press on "Отправить" begins no recording', async ({
   await page.mouse.up();
   await page.waitForTimeout(300);
   await expect(button(page, 'Записать голос')).toBeVisible();
+  await expect(editor(page)).toBeFocused();
 });
 
 test('a voice message and a video note that Firefox has recorded can be wound', async ({ openAs, service }) => {
