@@ -33,6 +33,8 @@ interface DraftsState {
 
 /** What the store shows, with everything that is known about it. */
 let records = new Map<string, Draft>();
+/** The texts as the user has last changed them on this device. */
+const ownTexts = new Map<string, string>();
 /** When the service has last told or accepted a draft. Answers that were requested earlier have an older one. */
 const newsAt = new Map<string, Moment>();
 
@@ -41,6 +43,7 @@ export const useDraftsStore = create<DraftsState>()((_, get) => ({
   setDraft: (chatId, text) => {
     const draft = draftOf(chatId);
     const next = written(draft, text);
+    ownTexts.set(chatId, next.text);
     if (next.text !== draft.text) change(chatId, next);
   },
   clearDraft: (chatId) => get().setDraft(chatId, ''),
@@ -80,6 +83,12 @@ const saver = createDraftSaver({
 export const { saveNow: saveDraftNow, saveWaiting: saveWaitingDrafts, doubt: doubtSavedDrafts } = saver;
 
 const draftOf = (chatId: string): Draft => records.get(chatId) ?? NO_DRAFT;
+
+/** The draft of a chat, unless another device has written it. */
+export function ownDraft(chatId: string): string {
+  const { text } = draftOf(chatId);
+  return text === ownTexts.get(chatId) ? text : '';
+}
 
 /**
  * Empties the draft, because its text is being sent. The text is kept until `queued` settles. If the page closes before,
@@ -151,6 +160,7 @@ function show(chatId: string, draft: Draft): void {
 export function loadOwnDrafts(): void {
   saver.reset();
   newsAt.clear();
+  ownTexts.clear();
   records = new Map();
   const userId = getSignedInUserId();
   const drafts = userId ? readStoredDrafts(userId) : {};

@@ -5,7 +5,7 @@ import { chatChanges, findChat } from '../core/stores/chat-store';
 import { entryOf } from '../core/text/values';
 import { readLocalValue, storeLocalValue } from '../platform/browser/local-storage';
 import { movePendingAttachments } from './attaching/trays';
-import { sendDraft, useDraftsStore } from './drafts-store';
+import { ownDraft, sendDraft, useDraftsStore } from './drafts-store';
 import type { TextField } from './use-text-field';
 
 const PENDING_SHARE_KEY = 'chat-pending-share';
@@ -46,10 +46,7 @@ export function useComposerDraft({ chat, placeId, field, isEditing, onTaken }: D
     change();
     isOwnChange.current = false;
   };
-  const keep = (text: string) => {
-    writtenHere.set(placeId, text);
-    changeHere(() => useDraftsStore.getState().setDraft(placeId, text));
-  };
+  const keep = (text: string) => changeHere(() => useDraftsStore.getState().setDraft(placeId, text));
 
   const noteChange = () => keep(field.read());
   const handOver = (queued?: Promise<unknown>) => {
@@ -105,9 +102,6 @@ function takeDraft(chat: Chat, placeId: string): string | undefined {
   return both;
 }
 
-/** The texts as the user has last changed them on this device. */
-const writtenHere = new Map<string, string>();
-
 /** If somebody else has deleted the open chat, its text and files wait for the next one with this person. */
 function leaveToPerson(chat: Chat, placeId: string): void {
   const nextId = placeholderOf(chat);
@@ -116,11 +110,9 @@ function leaveToPerson(chat: Chat, placeId: string): void {
   if (!isLost || !nextId || nextId === placeId || chat.id !== placeId) return;
   movePendingAttachments(placeId, nextId);
   const { drafts, setDraft } = useDraftsStore.getState();
-  const text = entryOf(drafts, placeId);
   // If another device has written it, it waits there. Here, it would come back after it was sent.
-  if (text && text === writtenHere.get(placeId)) {
-    setDraft(nextId, [entryOf(drafts, nextId), text].filter(Boolean).join('\n'));
-  }
+  const text = ownDraft(placeId);
+  if (text) setDraft(nextId, [entryOf(drafts, nextId), text].filter(Boolean).join('\n'));
 }
 
 /** A shared text that waits for the next chat without a draft. */

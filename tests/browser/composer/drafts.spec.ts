@@ -260,11 +260,13 @@ test('a letter whose reader deletes the chat waits for them, but only on the dev
   const files = laptop.getByRole('list', { name: 'Вложения' });
   await expect(files).toBeVisible();
   await expect(editor(phone)).toHaveValue('Дорогой Глеб');
-  await service.as('gleb', `DELETE /chats/${laptop.url().split('/').pop()}`);
-  await expect(editor(laptop)).toHaveCount(0);
-
   const userId = await service.idOf('gleb');
-  await laptop.evaluate((id) => dispatchEvent(new CustomEvent('chat-open-user', { detail: { userId: id } })), userId);
+  const loseChat = async () => {
+    await service.as('gleb', `DELETE /chats/${laptop.url().split('/').pop()}`);
+    await expect(editor(laptop)).toHaveCount(0);
+    await laptop.evaluate((id) => dispatchEvent(new CustomEvent('chat-open-user', { detail: { userId: id } })), userId);
+  };
+  await loseChat();
   await expect(editor(laptop)).toHaveValue('Дорогой Глеб');
   await expect(files).toBeVisible();
   await editor(laptop).press('Enter');
@@ -274,6 +276,13 @@ test('a letter whose reader deletes the chat waits for them, but only on the dev
   await openChat(phone, 'Глеб Осокин');
   await expect(article(phone, 'Дорогой Глеб')).toBeVisible();
   await expect(editor(phone)).toHaveValue('');
+
+  // So does a correction that was begun.
+  await editor(laptop).press('ArrowUp');
+  await expect(editor(laptop)).toHaveValue('Дорогой Глеб');
+  await editor(laptop).fill('Дорогой Глеб Ильич');
+  await loseChat();
+  await expect(editor(laptop)).toHaveValue('Дорогой Глеб Ильич');
 });
 
 test('how a link and an album should look belongs to them alone, also after a look into another chat', async ({
