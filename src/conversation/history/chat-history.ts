@@ -11,7 +11,7 @@ import { prepareMessages } from '../../core/secret/prepare-messages';
 import { findChat, messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { isLocalOnlyMessage } from '../../core/stores/message-merge';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
-import { readTabValue, storeTabValue } from '../../platform/browser/local-storage';
+import { readLocalValue, readTabValue, storeLocalValue, storeTabValue } from '../../platform/browser/local-storage';
 import { fetchContextPage, fetchHistoryPage, showHistoryPage } from './history-pages';
 import { unloadLongLeftChats } from './left-chats';
 import { createLoadedPages } from './loaded-pages';
@@ -197,13 +197,18 @@ function topicAtOpening(chatId: string, begunId: string | null = null): string |
   return topics ? keptTopic(topics, begunId) : begunId;
 }
 
-/** The last topic on screen. It also stays known after a reload. */
-const noteTopic = (chatId: string, topicId: string | null) => storeTabValue(`chat-topic:${chatId}`, topicId);
+/** The last topic on screen. It also stays known after a reload, and for the next start of the app. */
+function noteTopic(chatId: string, topicId: string | null): void {
+  storeTabValue(topicKey(chatId), topicId);
+  storeLocalValue(topicKey(chatId), topicId);
+}
+
+const topicKey = (chatId: string) => `chat-topic:${chatId}`;
 
 /** What the user has begun to write in a topic must not go to another one after a look into another chat. */
 function begunTopic(chatId: string): string | null {
   if (!hasBegunMessage(chatId)) noteTopic(chatId, null);
-  return readTabValue(`chat-topic:${chatId}`);
+  return readTabValue(topicKey(chatId)) ?? readLocalValue(topicKey(chatId));
 }
 
 function listedMessages(chatId: string, topicId: string | null): Message[] {

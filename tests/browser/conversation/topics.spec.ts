@@ -194,6 +194,10 @@ test('an answer goes to the topic of its question, and a begun text waits in its
   await expect(topic(page, 'Груши')).toHaveAttribute('aria-pressed', 'true');
   await page.reload();
   await expect(topic(page, 'Груши')).toHaveAttribute('aria-pressed', 'true');
+  const nextStart = await page.context().newPage();
+  await nextStart.goto(`/m/${chatId}`);
+  await expect(topic(nextStart, 'Груши')).toHaveAttribute('aria-pressed', 'true');
+  await nextStart.close();
   await composer(page).fill('');
   await page.keyboard.press('Escape');
   await row.click();
@@ -212,4 +216,12 @@ test('a pressed notification leads to its message in another topic', async ({ op
   await shell.tapPush({ id: 'p1', data: { type: 'message', chatId, messageId: String(ids.get(31)) } });
   await expect(topic(page, 'Яблони')).toHaveAttribute('aria-pressed', 'true');
   await expect(record(page, 31)).toBeInViewport();
+
+  // So does one that starts the app while a text waits in another topic.
+  await composer(page).fill('Антоновка');
+  await page.evaluate(() => sessionStorage.clear());
+  const next = await writeRecords(service, 'anna', chatId, [33, 33], () => ({ body: 'Запись 33.', topicId: pears }));
+  await page.goto('/m', { waitUntil: 'commit' });
+  await shell.tapPush({ id: 'p2', data: { type: 'message', chatId, messageId: String(next.get(33)) } });
+  await expect(record(page, 33)).toBeInViewport();
 });
