@@ -15,6 +15,7 @@ const PERSONAL = [
   'chat-pending-share',
   'chat-recent-emoji',
   'chat-recent-reactions',
+  'chat-topic:',
   'chat:banner-plan:',
   'chat:birthdays:',
   'chat:broadcasts:',
