@@ -3,6 +3,7 @@ import { useStore } from 'zustand';
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
 import { isNewer } from '../../core/stores/chat-merge';
+import { newestMessageId } from '../../core/text/ids';
 import { messageInWords } from '../../message/bubble/bubble-look';
 import { useUploadStore } from '../../upload/upload-store';
 import type { ConversationView } from '../view/conversation-view';
@@ -27,19 +28,23 @@ interface NewestMessageProps {
 
 /** Tells screen readers what others write and correct while the chat is open, and which file waits for the network. */
 export function NewestMessage({ view, chat, messages }: NewestMessageProps) {
-  const last = messages.at(-1);
+  // Own messages have no number while they are being sent.
+  const newestId = newestMessageId(messages);
   const isKnown = useStore(view.history.state, (history) => history.isKnown);
-  const [{ upToId, told }, setTold] = useState({ upToId: chat.lastMessageId ?? last?.id, told: NOTHING });
+  const [{ upToId, told }, setTold] = useState({
+    upToId: newestMessageId([{ id: chat.lastMessageId ?? '' }, ...messages]),
+    told: NOTHING,
+  });
   const isCurrent = ({ id, words }: Told) =>
     messages.some((message) => message.id === id && wordsOf(message, chat) === words);
-  if (upToId === undefined) {
+  if (upToId === null) {
     // Of a channel that the user has not joined, the first page is old too.
-    if (isKnown) setTold({ upToId: last?.id ?? '0', told: NOTHING });
-  } else if (last && isNewer(last.id, upToId)) {
+    if (isKnown) setTold({ upToId: newestId ?? '0', told: NOTHING });
+  } else if (newestId && isNewer(newestId, upToId)) {
     const news = messages.filter(({ id, from }) => from === 'them' && isNewer(id, upToId));
     const inWords = news.slice(-MOST_TOLD).map((message) => ({ id: message.id, words: wordsOf(message, chat) }));
     // The earlier ones stay, because a screen reader may still be speaking.
-    setTold({ upToId: last.id, told: [...told, ...inWords].slice(-MOST_TOLD) });
+    setTold({ upToId: newestId, told: [...told, ...inWords].slice(-MOST_TOLD) });
   } else if (!told.every(isCurrent)) {
     // Nobody shall find deleted words here, or hear a message again after a look into another topic.
     setTold({ upToId, told: told.filter(isCurrent) });

@@ -567,6 +567,13 @@ test('screen readers tell the newest of several messages that arrive together, a
   await page.getByRole('button', { name: 'Все', exact: true }).last().click();
   await expect(record(page, 8)).toBeVisible();
   await expect(news).toHaveCount(0);
+
+  await service.disturb({ method: 'POST', path: `/chats/${chatId}/messages$`, login: 'anna', delayMs: 60_000 });
+  await composer(page).fill('Иду');
+  await composer(page).press('Enter');
+  await expect(rows(page).last()).toContainText('Иду');
+  await writeRecords(service, 'igor', chatId, [9, 9]);
+  await expect(news).toContainText(['Запись 9.']);
 });
 
 test('screen readers tell of edited messages, and of a file that waits for the network', async ({
