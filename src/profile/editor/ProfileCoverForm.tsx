@@ -4,6 +4,7 @@ import type { User } from '../../core/records/user';
 import { Btn } from '../../ui/controls/Btn';
 import { CardForm } from '../../ui/controls/Card';
 import { Select } from '../../ui/controls/Select';
+import { useUnsavedForm } from '../../ui/layers/covers';
 import { changeLatestUser, changeOwnUser } from '../change-own-user';
 import { postProfileForm } from '../profile-service-api';
 import { PictureButton } from './PictureButton';
@@ -25,6 +26,7 @@ export function ProfileCoverForm({ user, isBusy, isSaving, save }: ProfileFormPr
   const isPicture = fields.type === 'img';
   const file = isPicture ? chosen?.file : undefined;
   const edited = { ...typed, file };
+  useUnsavedForm(file !== undefined && replaced === null && !isBusy);
 
   const handleSave = async () => {
     const send = () =>

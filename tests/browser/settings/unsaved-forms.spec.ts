@@ -65,3 +65,23 @@ test('a section asks, too, and "back" still leads through the same pages', async
   await page.goBack();
   await expect(page.getByRole('heading', { name: 'Чаты', level: 2 })).toBeVisible();
 });
+
+test('a chosen cover that was not saved is asked about, and a saved one is not', async ({ openAs }) => {
+  const page = await openAs('vera');
+  await openSection(page, 'account');
+  const openCover = () => page.getByRole('button', { name: /^Оформление/ }).click();
+  const choose = () => page.locator('input[type=file]').last().setInputFiles('service/demo/files/photos/sea.webp');
+  const kind = page.getByLabel('Тип фона');
+  await openCover();
+  await kind.selectOption('img');
+  await choose();
+  await button(page, 'Сохранить оформление').click();
+  await expect(page.getByText('Изменения сохранены').last()).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(kind).toHaveCount(0);
+
+  await openCover();
+  await choose();
+  await page.keyboard.press('Escape');
+  await expect(question(page)).toBeVisible();
+});
