@@ -1,6 +1,8 @@
 /** The alert on screen, the alerts that wait behind it, and the ways in which they end. */
 
 import { create } from 'zustand';
+import { emitAppEvent } from '../../core/events';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { dismissNativeEmergencyAlert } from '../../platform/phone/emergency';
 import { recordNotificationAudit } from '../notifications-api';
 import { bareAlertId } from '../push-content/push-data';
@@ -91,8 +93,17 @@ export function dismissActiveEmergencyAlert(): void {
     closeOnDevice(alert.id);
     if (alert.source === 'user') dismissEmergencyAlert(alert.id, alert.recipientId).catch(ignoreRefusal);
     reportAlert(alert.id, { action: 'dismiss', source: 'modal' });
+    tellClosed(alert.id, alert);
   }
   showNext();
+}
+
+/** Whoever has closed an alert unread, or comes too late for it, still has to learn who needs them. */
+function tellClosed(alertId: string, { senderId, senderUsername, recipientId, title }: EmergencyAlert): void {
+  // From here, nobody can write to the people of another account.
+  if (!senderId || (recipientId && recipientId !== getSignedInUserId())) return;
+  const name = senderUsername ?? 'Пользователь';
+  emitAppEvent('chat-alert-closed', { alertId, userId: senderId, name, reason: title });
 }
 
 /** Handles an alert that its sender has withdrawn. A record without an id means the alert on screen. */

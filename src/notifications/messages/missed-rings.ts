@@ -1,13 +1,16 @@
-/** Tells the user about missed calls and reminders. The app may stand open while nobody sits in front of it. */
+/**
+ * Tells the user about missed calls, reminders and calls for help. The app may stand open while nobody sits in front of
+ * it.
+ */
 
 import { isUserLooking } from '../../auth/lock/user-looking';
 import { useCallStore } from '../../calls/call-store';
-import { onAppEvent } from '../../core/events';
+import { emitAppEvent, onAppEvent } from '../../core/events';
 import { chatListTimeLabel } from '../../core/text/times';
 import { asRecord, isRecord } from '../../core/text/values';
 import { requestOpenNotes } from '../../notes/notes-target';
 import { readLocalJson, storeLocalValue } from '../../platform/browser/local-storage';
-import { showInAppToast, toastRoom } from '../../ui/layers/in-app-toast';
+import { type InAppToast, showInAppToast, toastRoom } from '../../ui/layers/in-app-toast';
 import { useNotifHistory } from '../notif-history';
 
 interface MissedRing {
@@ -15,7 +18,9 @@ interface MissedRing {
   chatId?: string;
   /** Only reminders have a note. */
   noteId?: string;
-  /** Who has called, or the text of the reminder. */
+  /** Who has called for help. */
+  userId?: string;
+  /** Who has called, and for help also why, or the text of the reminder. */
   name: string;
   /** In milliseconds. */
   at: number;
@@ -25,6 +30,7 @@ interface MissedRing {
 const STORAGE_KEY = 'chat-missed-calls';
 const CALL = 'Пропущенный звонок';
 const REMINDER = 'Напоминание';
+const ALERT = 'Аварийная тревога';
 /** Show that somebody sits in front of the page. */
 const SIGNS = ['pointermove', 'pointercancel', 'click', 'keydown', 'wheel'] as const;
 
@@ -54,6 +60,11 @@ export function watchMissedRings(): () => void {
       keepMissedRing(`note-${noteId}`, { noteId, name: label });
       wait();
     }),
+    onAppEvent('chat-alert-closed', ({ alertId, userId, name, reason }) => {
+      keepMissedRing(alertId, { userId, name: `${name}: ${reason}` });
+      useNotifHistory.getState().push({ chatName: name, body: `${ALERT}: ${reason}`, chatId: '' });
+      wait();
+    }),
   ];
   wait();
   return () => {
@@ -81,16 +92,18 @@ function takeMissedRings(toasts: number): MissedRing[] {
   return [...told.values()];
 }
 
-const toastIdOf = ({ chatId, noteId }: MissedRing): string =>
-  noteId ? `missed-reminder-${noteId}` : `missed-call-${chatId}`;
+const toastIdOf = (ring: MissedRing): string => headOf(ring).id;
 
-const showMissedRing = (ring: MissedRing): void => {
-  const { chatId, noteId, name, at } = ring;
-  showInAppToast({
-    id: toastIdOf(ring),
-    title: noteId ? REMINDER : CALL,
-    body: `${name}, ${chatListTimeLabel(at)}`,
-    chatId,
-    onPress: noteId ? () => requestOpenNotes({ noteId }) : undefined,
-  });
-};
+const showMissedRing = (ring: MissedRing): void =>
+  showInAppToast({ ...headOf(ring), body: `${ring.name}, ${chatListTimeLabel(ring.at)}` });
+
+/** What has rung, and where it leads. */
+function headOf({ chatId, noteId, userId }: MissedRing): InAppToast & { id: string } {
+  if (noteId) {
+    return { id: `missed-reminder-${noteId}`, title: REMINDER, onPress: () => requestOpenNotes({ noteId }) };
+  }
+  if (userId) {
+    return { id: `missed-alert-${userId}`, title: ALERT, onPress: () => emitAppEvent('chat-open-user', { userId }) };
+  }
+  return { id: `missed-call-${chatId}`, title: CALL, chatId };
+}
