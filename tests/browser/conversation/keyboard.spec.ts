@@ -572,6 +572,14 @@ test('screen readers tell the newest of several messages that arrive together, a
   await composer(page).fill('Иду');
   await composer(page).press('Enter');
   await expect(rows(page).last()).toContainText('Иду');
+  await row(page, 'Марина Снежина').click();
+  await expect(record(page, 8)).toHaveCount(0);
+  await page
+    .locator('.list-pane')
+    .getByRole('group', { name: /^Журнал/ })
+    .first()
+    .click();
+  await expect(rows(page).last()).toContainText('Иду');
   await writeRecords(service, 'igor', chatId, [9, 9]);
   await expect(news).toContainText(['Запись 9.']);
 });
