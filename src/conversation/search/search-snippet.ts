@@ -1,4 +1,5 @@
 import type { Message } from '../../core/records/message';
+import { isUnreadable } from '../../core/secret/cipher';
 
 const BEFORE = 20;
 const AFTER = 60;
@@ -23,8 +24,11 @@ export function snippetOf(text: string, words: string): SearchSnippet {
 }
 
 /** What one can read in a message and contains these lower-case words: its text, its poll's question or its file's name. */
-export const textWith = (needle: string, { text, caption, poll, file }: Message): string | undefined =>
-  [text, caption, poll?.question, file?.name].find((part) => part?.toLowerCase().includes(needle));
+export function textWith(needle: string, message: Message): string | undefined {
+  const { text, caption, poll, file } = message;
+  const written = isUnreadable(message) ? [] : [text, caption];
+  return [...written, poll?.question, file?.name].find((part) => part?.toLowerCase().includes(needle));
+}
 
 /** Removes half of an emoji that was cut in two. */
 const whole = (text: string): string => text.replace(/^[\uDC00-\uDFFF]|[\uD800-\uDBFF]$/g, '');

@@ -193,6 +193,10 @@ test('the notice in place of a lost text is not used as the text', async ({ open
   await rows(anna).last().click({ button: 'right' });
   await expect(anna.getByRole('menuitem', { name: 'Ответить' })).toBeVisible();
   await expect(anna.getByRole('menuitem', { name: /Редактировать|Копировать текст|Переслать|заметку/ })).toHaveCount(0);
+  await anna.keyboard.press('Escape');
+  await anna.getByRole('button', { name: 'Поиск в чате' }).click();
+  await anna.keyboard.type('ключ');
+  await expect(anna.locator('search output')).toHaveText('Не найдено');
   await igor.reload();
   await expectTexts(igor, 'раз');
 });
