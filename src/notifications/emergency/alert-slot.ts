@@ -93,17 +93,17 @@ export function dismissActiveEmergencyAlert(): void {
     closeOnDevice(alert.id);
     if (alert.source === 'user') dismissEmergencyAlert(alert.id, alert.recipientId).catch(ignoreRefusal);
     reportAlert(alert.id, { action: 'dismiss', source: 'modal' });
-    tellClosed(alert.id, alert);
+    tellClosed(alert);
   }
   showNext();
 }
 
 /** Whoever has closed an alert unread, or comes too late for it, still has to learn who needs them. */
-function tellClosed(alertId: string, { senderId, senderUsername, recipientId, title }: EmergencyAlert): void {
+export function tellClosed({ id, senderId, senderUsername, recipientId, title }: EmergencyAlert): void {
   // From here, nobody can write to the people of another account.
-  if (!senderId || (recipientId && recipientId !== getSignedInUserId())) return;
+  if (!id || !senderId || (recipientId && recipientId !== getSignedInUserId())) return;
   const name = senderUsername ?? 'Пользователь';
-  emitAppEvent('chat-alert-closed', { alertId, userId: senderId, name, reason: title });
+  emitAppEvent('chat-alert-closed', { alertId: id, userId: senderId, name, reason: title });
 }
 
 /** Handles an alert that its sender has withdrawn. A record without an id means the alert on screen. */

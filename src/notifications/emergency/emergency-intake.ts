@@ -13,6 +13,7 @@ import {
   queueAlerts,
   removeAlerts,
   showAlert,
+  tellClosed,
   useAlertSlot,
 } from './alert-slot';
 import { isEmergencyDismissed, onDismissedElsewhere } from './dismissed-alerts';
@@ -90,7 +91,9 @@ function repeatDismissal(record: Record<string, unknown>, accountId?: string): v
 function handleClosedInShell(detail: { id?: string; recipientId?: string } | undefined): void {
   if (!detail?.id) return;
   const { alert } = useAlertSlot.getState();
-  const recipientId = detail.recipientId ?? (alert?.id === detail.id ? alert.recipientId : undefined);
+  const shown = alert?.id === detail.id ? alert : null;
+  if (shown) tellClosed(shown);
+  const recipientId = detail.recipientId ?? shown?.recipientId;
   cancelAlert(detail);
   if (!detail.id.startsWith('user:')) return;
   dismissEmergencyAlert(detail.id, recipientId).catch(ignoreRefusal);

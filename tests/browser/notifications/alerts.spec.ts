@@ -48,21 +48,25 @@ test('an emergency alert arrives once even if its answer was lost, and closing i
   await expect(alarmOf(otherTab)).toBeHidden();
 });
 
-test('whoever closes a call for help by habit still learns whose it was', async ({ openAs, service }) => {
+test('whoever closes a call for help by habit still learns whose it was', async ({ openShellAs, service }) => {
   await service.as('olga', 'PUT /privacy', { emergencyAlertsVisibility: 'everyone' });
-  const olga = await openAs('olga');
-  const alert = { recipientId: await service.idOf('olga'), templateId: 'other', requestId: crypto.randomUUID() };
-  await service.as('gleb', 'POST /emergency-alerts', {
-    ...alert,
-    title: 'Ключи',
-    description: 'Не могу попасть домой',
-  });
-  await expect(alarmOf(olga)).toBeVisible();
-  await olga.keyboard.press('Escape');
-  await expect(alarmOf(olga)).toBeHidden();
-  await olga.mouse.move(300, 300);
-  await olga.getByRole('button', { name: /Аварийная тревога.*Глеб Осокин: Ключи/ }).click();
-  await expect(olga.getByRole('heading', { name: 'Глеб Осокин', level: 2 })).toBeVisible();
+  const { page, shell } = await openShellAs('olga');
+  const call = async (login: string, title: string) => {
+    const request = { recipientId: await service.idOf('olga'), requestId: crypto.randomUUID(), templateId: 'other' };
+    const reply = await service.as(login, 'POST /emergency-alerts', { ...request, title, description: 'Приезжай' });
+    await expect(alarmOf(page)).toContainText(title);
+    return (reply.alert as { id: string }).id;
+  };
+  await call('gleb', 'Ключи');
+  await shell.pressBack();
+  await expect(alarmOf(page)).toBeHidden();
+  await shell.dispatch('chatEmergencyClosed', { id: await call('anna', 'Мне плохо') });
+  await expect(alarmOf(page)).toBeHidden();
+
+  await page.mouse.move(200, 300);
+  await expect(page.getByRole('button', { name: /Анна Вересова: Мне плохо/ })).toBeVisible();
+  await page.getByRole('button', { name: /Аварийная тревога.*Глеб Осокин: Ключи/ }).click();
+  await expect(page.getByRole('heading', { name: 'Глеб Осокин', level: 2 })).toBeVisible();
 });
 
 test('only the close button calls off a call for help, and its end is told also when the dialog has gone', async ({
