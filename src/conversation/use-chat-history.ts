@@ -14,6 +14,8 @@ export function useChatHistory(view: ConversationView, chat: Chat): void {
   const topicId = useStore(history.state, (state) => state.topicId);
   const postId = useStore(comments.state, (thread) => thread.postId);
 
+  useEffect(() => history.followDraft(), [history]);
+
   // What changes in a layout effect is drawn at once, and the next chat would be painted only after it.
   useEffect(
     () => () => {

@@ -1,4 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { ownDraft, useDraftsStore } from '../../composer/drafts-store';
 import { hasBegunMessage } from '../../composer/writing-place';
 import { keptTopic, knownTopics } from '../../chats/topics-api';
 import type { MessagesPage } from '../../core/api/message-pages';
@@ -131,14 +132,22 @@ export function createChatHistory(chatId: string) {
     if (topic === topicId()) return;
     leaveList();
     state.setState(startOf(chatId, topic));
-    noteTopic(chatId, topic);
+    if (hasBegunMessage(chatId)) noteTopic(chatId, topic);
     load();
   };
+
+  /** Notes the topic of what the user begins here. Other devices and tabs have their own one on screen. */
+  const followDraft = () =>
+    useDraftsStore.subscribe(({ drafts }, before) => {
+      const isBegun = Boolean(drafts[chatId]);
+      if (isBegun === Boolean(before.drafts[chatId])) return;
+      if (!isBegun || ownDraft(chatId)) noteTopic(chatId, isBegun ? topicId() : null);
+    });
 
   /** Ends all loads, and keeps only the messages that the next visit begins with. */
   const close = () => {
     current = {};
-    if (!hasBegunMessage(chatId)) noteTopic(chatId, null);
+    storeTabValue(topicKey(chatId), hasBegunMessage(chatId) ? topicId() : null);
     leaveList();
     useChatStore.getState().trimMessages(chatId, KEPT_MESSAGES);
     unloadLongLeftChats(chatId);
@@ -165,6 +174,7 @@ export function createChatHistory(chatId: string) {
     isTooLong,
     shorten,
     selectTopic,
+    followDraft,
     close,
     waitForLatest: () => latest,
   };
@@ -197,7 +207,7 @@ function topicAtOpening(chatId: string, begunId: string | null = null): string |
   return topics ? keptTopic(topics, begunId) : begunId;
 }
 
-/** The last topic on screen. It also stays known after a reload, and for the next start of the app. */
+/** The topic of a begun text. It also stays known after a reload, and for the next start of the app. */
 function noteTopic(chatId: string, topicId: string | null): void {
   storeTabValue(topicKey(chatId), topicId);
   storeLocalValue(topicKey(chatId), topicId);

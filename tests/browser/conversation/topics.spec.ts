@@ -202,6 +202,14 @@ test('an answer goes to the topic of its question, and a begun text waits in its
   await page.keyboard.press('Escape');
   await row.click();
   await expect(topic(page, 'Все')).toHaveAttribute('aria-pressed', 'true');
+
+  // A text from another device does not go to a topic that was only read here.
+  await topic(page, 'Груши').click();
+  await service.as('igor', `PUT /chats/${chatId}/draft`, { text: 'Для всех' });
+  const laterStart = await page.context().newPage();
+  await laterStart.goto(`/m/${chatId}`);
+  await expect(composer(laterStart)).toHaveValue('Для всех');
+  await expect(topic(laterStart, 'Все')).toHaveAttribute('aria-pressed', 'true');
 });
 
 test('a pressed notification leads to its message in another topic', async ({ openShellAs, service }) => {
