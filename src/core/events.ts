@@ -100,8 +100,8 @@ export interface AppEvents {
   chatEmergencySilenced: { id?: string } | undefined;
   /** An alert has covered the whole app. */
   'chat-alert-shown': undefined;
-  /** A person's alert has left the screen: the user has closed it, perhaps unread, or its time is over. */
-  'chat-alert-closed': { alertId: string; userId: string; name: string; reason: string };
+  /** An alert has left the screen: the user has closed it, perhaps unread, or its time is over. */
+  'chat-alert-closed': { alertId: string; userId?: string; text: string };
   /** The user has changed the switch for pushes while the app is closed. */
   'chat-background-mode-change': undefined;
   'chat-notification-permission-needed': undefined;

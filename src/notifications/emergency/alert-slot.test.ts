@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { onAppEvent } from '../../core/events';
 import { recordNotificationAudit } from '../notifications-api';
 import {
   cancelAlert,
@@ -24,6 +25,7 @@ const reports = () =>
 
 beforeEach(() => {
   const stored = new Map<string, string>();
+  vi.stubGlobal('window', new EventTarget());
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => stored.get(key) ?? null,
     setItem: (key: string, value: string) => void stored.set(key, value),
@@ -49,7 +51,9 @@ function raise(more: Partial<EmergencyAlert> = {}): () => void {
   return startEmergencySiren(alert);
 }
 
-it('dismisses an alert when its time is over, even months ahead', () => {
+it('dismisses an alert when its time is over, even months ahead, and tells of it', () => {
+  const told = vi.fn();
+  onAppEvent('chat-alert-closed', told);
   const monthsMs = 60 * 86_400_000;
   raise({ expiresAt: Date.now() + monthsMs });
   vi.advanceTimersByTime(monthsMs - 1);
@@ -59,6 +63,7 @@ it('dismisses an alert when its time is over, even months ahead', () => {
   expect(stopSiren).toHaveBeenCalled();
   expect(dismissEmergencyAlert).toHaveBeenCalledWith('user:7', undefined);
   expect(reports()).toEqual(['shown user:7', 'dismiss user:7']);
+  expect(told).toHaveBeenCalledOnce();
 });
 
 it('reports an alert that comes twice only once, and starts the siren again', () => {

@@ -98,12 +98,14 @@ export function dismissActiveEmergencyAlert(): void {
   showNext();
 }
 
-/** Whoever has closed an alert unread, or comes too late for it, still has to learn who needs them. */
-export function tellClosed({ id, senderId, senderUsername, recipientId, title }: EmergencyAlert): void {
+/** Whoever has closed an alert unread, or comes too late for it, still has to learn what it said. */
+export function tellClosed({ id, source, title, content, ...sender }: EmergencyAlert): void {
+  if (!id) return;
+  const { senderId, senderUsername = 'Пользователь', recipientId } = sender;
   // From here, nobody can write to the people of another account.
-  if (!id || !senderId || (recipientId && recipientId !== getSignedInUserId())) return;
-  const name = senderUsername ?? 'Пользователь';
-  emitAppEvent('chat-alert-closed', { alertId: id, userId: senderId, name, reason: title });
+  const userId = !recipientId || recipientId === getSignedInUserId() ? senderId : undefined;
+  const text = `${source === 'user' ? `${senderUsername}: ` : ''}${title}. ${content}`;
+  emitAppEvent('chat-alert-closed', { alertId: id, userId, text });
 }
 
 /** Handles an alert that its sender has withdrawn. A record without an id means the alert on screen. */

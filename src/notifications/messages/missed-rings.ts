@@ -1,6 +1,6 @@
 /**
- * Tells the user about missed calls, reminders and calls for help. The app may stand open while nobody sits in front of
- * it.
+ * Tells the user about missed calls and reminders, and of alerts that were closed. The app may stand open while nobody
+ * sits in front of it.
  */
 
 import { isUserLooking } from '../../auth/lock/user-looking';
@@ -18,9 +18,11 @@ interface MissedRing {
   chatId?: string;
   /** Only reminders have a note. */
   noteId?: string;
+  /** Only alerts have one. */
+  alertId?: string;
   /** Who has called for help. */
   userId?: string;
-  /** Who has called, and for help also why, or the text of the reminder. */
+  /** Who has called, or the text of the reminder or alert. */
   name: string;
   /** In milliseconds. */
   at: number;
@@ -60,9 +62,9 @@ export function watchMissedRings(): () => void {
       keepMissedRing(`note-${noteId}`, { noteId, name: label });
       wait();
     }),
-    onAppEvent('chat-alert-closed', ({ alertId, userId, name, reason }) => {
-      keepMissedRing(alertId, { userId, name: `${name}: ${reason}` });
-      useNotifHistory.getState().push({ chatName: name, body: `${ALERT}: ${reason}`, chatId: '' });
+    onAppEvent('chat-alert-closed', ({ alertId, userId, text }) => {
+      keepMissedRing(alertId, { alertId, userId, name: text });
+      useNotifHistory.getState().push({ chatName: ALERT, body: text, chatId: '' });
       wait();
     }),
   ];
@@ -98,12 +100,13 @@ const showMissedRing = (ring: MissedRing): void =>
   showInAppToast({ ...headOf(ring), body: `${ring.name}, ${chatListTimeLabel(ring.at)}` });
 
 /** What has rung, and where it leads. */
-function headOf({ chatId, noteId, userId }: MissedRing): InAppToast & { id: string } {
+function headOf({ chatId, noteId, alertId, userId }: MissedRing): InAppToast & { id: string } {
   if (noteId) {
     return { id: `missed-reminder-${noteId}`, title: REMINDER, onPress: () => requestOpenNotes({ noteId }) };
   }
-  if (userId) {
-    return { id: `missed-alert-${userId}`, title: ALERT, onPress: () => emitAppEvent('chat-open-user', { userId }) };
+  if (alertId) {
+    const onPress = userId ? () => emitAppEvent('chat-open-user', { userId }) : undefined;
+    return { id: `missed-alert-${alertId}`, title: ALERT, onPress };
   }
   return { id: `missed-call-${chatId}`, title: CALL, chatId };
 }

@@ -48,7 +48,10 @@ test('an emergency alert arrives once even if its answer was lost, and closing i
   await expect(alarmOf(otherTab)).toBeHidden();
 });
 
-test('whoever closes a call for help by habit still learns whose it was', async ({ openShellAs, service }) => {
+test('whoever closes an alert by habit still learns what it said, and who needs them', async ({
+  openShellAs,
+  service,
+}) => {
   await service.as('olga', 'PUT /privacy', { emergencyAlertsVisibility: 'everyone' });
   const { page, shell } = await openShellAs('olga');
   const call = async (login: string, title: string) => {
@@ -62,9 +65,14 @@ test('whoever closes a call for help by habit still learns whose it was', async 
   await expect(alarmOf(page)).toBeHidden();
   await shell.dispatch('chatEmergencyClosed', { id: await call('anna', 'Мне плохо') });
   await expect(alarmOf(page)).toBeHidden();
+  await service.raiseAlert('olga', { title: 'Паводок', content: 'Поднимитесь выше' });
+  await expect(alarmOf(page)).toContainText('Паводок');
+  await shell.pressBack();
+  await expect(alarmOf(page)).toBeHidden();
 
   await page.mouse.move(200, 300);
-  await expect(page.getByRole('button', { name: /Анна Вересова: Мне плохо/ })).toBeVisible();
+  await expect(page.getByRole('button', { name: /Анна Вересова: Мне плохо. Приезжай/ })).toBeVisible();
+  await expect(page.getByRole('button', { name: /Аварийная тревога.*Паводок. Поднимитесь выше/ })).toBeVisible();
   await page.getByRole('button', { name: /Аварийная тревога.*Глеб Осокин: Ключи/ }).click();
   await expect(page.getByRole('heading', { name: 'Глеб Осокин', level: 2 })).toBeVisible();
 });
