@@ -49,7 +49,7 @@ export function watchMissedRings(): () => void {
     if ('buttons' in sign && sign.buttons) return;
     // The screen of a call would cover the toasts, and one toast too many would replace the first.
     if (!isUserLooking() || useCallStore.getState().session || toastRoom() <= 0) return;
-    takeMissedRings(toastRoom()).forEach(showMissedRing);
+    for (const ring of takeMissedRings(toastRoom())) showInAppToast(toastOf(ring));
     if (Object.keys(readMissedRings()).length === 0) stopWaiting();
   };
   const stops = [
@@ -87,26 +87,23 @@ function keepMissedRing(id: string, ring: Omit<MissedRing, 'at'>): void {
 /** Takes what this many toasts can tell. Several calls of one person share a toast, which tells of the last one. */
 function takeMissedRings(toasts: number): MissedRing[] {
   const rings = Object.entries(readMissedRings());
-  const latest = new Map(rings.map(([, ring]) => [toastIdOf(ring), ring] as const));
+  const latest = new Map(rings.map(([, ring]) => [toastOf(ring).id, ring] as const));
   const told = new Map([...latest].slice(0, toasts));
-  const left = rings.filter(([, ring]) => !told.has(toastIdOf(ring)));
+  const left = rings.filter(([, ring]) => !told.has(toastOf(ring).id));
   if (rings.length > 0) storeLocalValue(STORAGE_KEY, left.length > 0 ? JSON.stringify(Object.fromEntries(left)) : null);
   return [...told.values()];
 }
 
-const toastIdOf = (ring: MissedRing): string => headOf(ring).id;
-
-const showMissedRing = (ring: MissedRing): void =>
-  showInAppToast({ ...headOf(ring), body: `${ring.name}, ${chatListTimeLabel(ring.at)}` });
-
-/** What has rung, and where it leads. */
-function headOf({ chatId, noteId, alertId, userId }: MissedRing): InAppToast & { id: string } {
+function toastOf({ chatId, noteId, alertId, userId, name, at }: MissedRing): InAppToast & { id: string } {
+  const time = chatListTimeLabel(at);
+  const body = `${name}, ${time}`;
   if (noteId) {
-    return { id: `missed-reminder-${noteId}`, title: REMINDER, onPress: () => requestOpenNotes({ noteId }) };
+    return { id: `missed-reminder-${noteId}`, title: REMINDER, body, onPress: () => requestOpenNotes({ noteId }) };
   }
   if (alertId) {
     const onPress = userId ? () => emitAppEvent('chat-open-user', { userId }) : undefined;
-    return { id: `missed-alert-${alertId}`, title: ALERT, onPress };
+    // The words can be too long for the toast, so the time stands before them.
+    return { id: `missed-alert-${alertId}`, title: ALERT, body: `${time}, ${name}`, onPress };
   }
-  return { id: `missed-call-${chatId}`, title: CALL, chatId };
+  return { id: `missed-call-${chatId}`, title: CALL, body, chatId };
 }
