@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { useCallStore } from '../../calls/call-store';
 import { emitAppEvent } from '../../core/events';
 import { hideInAppToast, useInAppToasts } from '../../ui/layers/in-app-toast';
+import { useAlertSlot } from '../emergency/alert-slot';
 import { watchMissedRings } from './missed-rings';
 
 beforeEach(() => {
@@ -14,7 +15,7 @@ beforeEach(() => {
   });
 });
 
-it('names everybody who has called, a few at a time and not below the screen of a call', () => {
+it('names everybody who has called, a few at a time and not below the screen of a call or alert', () => {
   const stop = watchMissedRings();
   for (const name of ['Анна', 'Лев', 'Анна', 'Ольга', 'Тимур']) {
     emitAppEvent('chat-call-missed', { callId: crypto.randomUUID(), chatId: name, name });
@@ -26,6 +27,10 @@ it('names everybody who has called, a few at a time and not below the screen of 
   move();
   expect(named()).toEqual([]);
   useCallStore.getState().reset();
+  useAlertSlot.setState({ alert: { id: '1' } as never });
+  move();
+  expect(named()).toEqual([]);
+  useAlertSlot.setState({ alert: null });
   // A toast would take the press under way.
   move(1);
   expect(named()).toEqual([]);

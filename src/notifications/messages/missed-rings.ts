@@ -11,6 +11,7 @@ import { asRecord, isRecord } from '../../core/text/values';
 import { requestOpenNotes } from '../../notes/notes-target';
 import { readLocalJson, storeLocalValue } from '../../platform/browser/local-storage';
 import { type InAppToast, showInAppToast, toastRoom } from '../../ui/layers/in-app-toast';
+import { useAlertSlot } from '../emergency/alert-slot';
 import { useNotifHistory } from '../notif-history';
 
 interface MissedRing {
@@ -47,8 +48,9 @@ export function watchMissedRings(): () => void {
   const tell = (sign: Event) => {
     // A toast that comes during a press would take it.
     if ('buttons' in sign && sign.buttons) return;
-    // The screen of a call would cover the toasts, and one toast too many would replace the first.
-    if (!isUserLooking() || useCallStore.getState().session || toastRoom() <= 0) return;
+    // The screen of a call or alert would cover the toasts, and one toast too many would replace the first.
+    const isCovered = useCallStore.getState().session ?? useAlertSlot.getState().alert;
+    if (!isUserLooking() || isCovered || toastRoom() <= 0) return;
     for (const ring of takeMissedRings(toastRoom())) showInAppToast(toastOf(ring));
     if (Object.keys(readMissedRings()).length === 0) stopWaiting();
   };
