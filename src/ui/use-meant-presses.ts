@@ -47,15 +47,6 @@ export function useMeantPresses({ list, readRows, content, ownAct, unseenMs }: M
 
   const isUnseen = ({ until }: { until: number }, at: number) => at - until < unseenMs;
   const forget = () => void (past.current = []);
-  const dropUnmeant = (event: MouseEvent) => {
-    const { meant, at } = press.current;
-    const pressed = controlOf(event.target);
-    if (!pressed || pressed === meant) return;
-    // Phones may lead a tap beside a small control to it. That is no fault while nothing moves.
-    if (!past.current.some((one) => isUnseen(one, at))) return;
-    event.preventDefault();
-    event.stopPropagation();
-  };
   return {
     onWheel: forget,
     onTouchMove: forget,
@@ -68,11 +59,13 @@ export function useMeantPresses({ list, readRows, content, ownAct, unseenMs }: M
       if (isDropped) event.stopPropagation();
     },
     onClickCapture: (event: MouseEvent) => {
-      if (isByPointer(event)) dropUnmeant(event);
-    },
-    onContextMenuCapture: (event: MouseEvent) => {
-      // The menu key presses no button, and no place.
-      if (event.button >= 0) dropUnmeant(event);
+      const { meant, at } = press.current;
+      const pressed = controlOf(event.target);
+      if (!pressed || pressed === meant || !isByPointer(event)) return;
+      // Phones may lead a tap beside a small control to it. That is no fault while nothing moves.
+      if (!past.current.some((one) => isUnseen(one, at))) return;
+      event.preventDefault();
+      event.stopPropagation();
     },
   };
 }
