@@ -12,12 +12,11 @@ export async function uncoverPanes(): Promise<boolean> {
   if (closeCovers()) return true;
   // A question that was just closed has to disappear before the next one.
   await pause();
-  return (await confirmLoss()) && closeCovers({ withTexts: true });
+  const question = 'Окно, в котором вы пишете, закроется.';
+  return (await confirmAction(question, 'Перейти')) && closeCovers({ withTexts: true });
 }
 
 /** Leaves a page as the user wishes. Asks first if words would be lost with it. */
 export async function leavePage(leave: () => void): Promise<void> {
-  if (!hasUnsavedWords() || (await confirmLoss())) leave();
+  if (!hasUnsavedWords() || (await confirmAction('Несохранённые изменения пропадут.', 'Не сохранять'))) leave();
 }
-
-const confirmLoss = () => confirmAction('Окно, в котором вы пишете, закроется.', 'Перейти');

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { button, openSection } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
-const question = (page: Page) => page.getByText('Окно, в котором вы пишете, закроется.');
+const question = (page: Page) => page.getByText('Несохранённые изменения пропадут.');
 
 test('a half-filled page asks before it closes, and an untouched or saved one does not', async ({
   openAs,
@@ -32,7 +32,7 @@ test('a half-filled page asks before it closes, and an untouched or saved one do
     await expect(short).toHaveValue('Пишу о реке');
   }
   await page.keyboard.press('Escape');
-  await button(page, 'Перейти').click();
+  await button(page, 'Не сохранять').click();
   await expect(short).toHaveCount(0);
   await openDescription();
   await expect(short).toHaveValue(before);
@@ -60,7 +60,7 @@ test('a section asks, too, and "back" still leads through the same pages', async
     await expect(name).toHaveValue('Работа');
   }
   await page.goBack();
-  await button(page, 'Перейти').click();
+  await button(page, 'Не сохранять').click();
   await expect(page.getByRole('heading', { name: 'Настройки' })).toBeVisible();
   await page.goBack();
   await expect(page.getByRole('heading', { name: 'Чаты', level: 2 })).toBeVisible();
