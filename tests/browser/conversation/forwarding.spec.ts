@@ -63,6 +63,19 @@ test('the login or the size tells namesakes apart, where one press forwards to t
   await expect(chats.filter({ hasText: /Марина Снежина$/ })).toHaveCount(1);
 });
 
+test('long names of groups that differ at their end can be told apart', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'igor', chatId, [1, 1]);
+  const titles = ['с учителем', 'без учителя'].map((end) => `Родители 3 «Б» класса, школа № 1253, ${end}`);
+  for (const title of titles) await service.as('anna', 'POST /chats/group', { title, memberIds: [] });
+  const page = await openAs('anna', { path: `/m/${chatId}` });
+  await forward(page, 1);
+  for (const title of titles) {
+    const name = dialog(page).getByText(title, { exact: true });
+    expect(await name.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
+  }
+});
+
 test('a message is forwarded to the saved messages, although they were never opened', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['pavel', 'igor']);
   await writeRecords(service, 'igor', chatId, [1, 1]);
