@@ -101,7 +101,7 @@ export interface AppEvents {
   /** An alert has covered the whole app. */
   'chat-alert-shown': undefined;
   /** An alert has left the screen: the user has closed it, perhaps unread, or its time is over. */
-  'chat-alert-closed': { alertId: string; userId?: string; text: string };
+  'chat-alert-closed': { alertId: string; userId?: string; text: string; at: number };
   /** The user has changed the switch for pushes while the app is closed. */
   'chat-background-mode-change': undefined;
   'chat-notification-permission-needed': undefined;

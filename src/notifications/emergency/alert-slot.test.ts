@@ -51,11 +51,12 @@ function raise(more: Partial<EmergencyAlert> = {}): () => void {
   return startEmergencySiren(alert);
 }
 
-it('dismisses an alert when its time is over, even months ahead, and tells of it', () => {
-  const told = vi.fn();
-  onAppEvent('chat-alert-closed', told);
+it('dismisses an alert when its time is over, even months ahead, and tells when it was raised', () => {
+  const told: number[] = [];
+  onAppEvent('chat-alert-closed', (closed) => void told.push(closed.at));
   const monthsMs = 60 * 86_400_000;
-  raise({ expiresAt: Date.now() + monthsMs });
+  const at = Date.now();
+  raise({ at: new Date(at).toISOString(), expiresAt: at + monthsMs });
   vi.advanceTimersByTime(monthsMs - 1);
   expect(useAlertSlot.getState().alert).not.toBeNull();
   vi.advanceTimersByTime(1);
@@ -63,7 +64,7 @@ it('dismisses an alert when its time is over, even months ahead, and tells of it
   expect(stopSiren).toHaveBeenCalled();
   expect(dismissEmergencyAlert).toHaveBeenCalledWith('user:7', undefined);
   expect(reports()).toEqual(['shown user:7', 'dismiss user:7']);
-  expect(told).toHaveBeenCalledOnce();
+  expect(told).toEqual([at]);
 });
 
 it('reports an alert that comes twice only once, and starts the siren again', () => {

@@ -99,13 +99,14 @@ export function dismissActiveEmergencyAlert(): void {
 }
 
 /** Whoever has closed an alert unread, or comes too late for it, still has to learn what it said. */
-export function tellClosed({ id, source, title, content, ...sender }: EmergencyAlert): void {
+export function tellClosed({ id, source, title, content, at = '', ...sender }: EmergencyAlert): void {
   if (!id) return;
   const { senderId, senderUsername = 'Пользователь', recipientId } = sender;
   // From here, nobody can write to the people of another account.
   const userId = !recipientId || recipientId === getSignedInUserId() ? senderId : undefined;
   const text = `${source === 'user' ? `${senderUsername}: ` : ''}${title}. ${content}`;
-  emitAppEvent('chat-alert-closed', { alertId: id, userId, text });
+  // It may have been on screen for hours.
+  emitAppEvent('chat-alert-closed', { alertId: id, userId, text, at: Date.parse(at) || Date.now() });
 }
 
 /** Handles an alert that its sender has withdrawn. A record without an id means the alert on screen. */

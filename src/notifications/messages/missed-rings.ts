@@ -64,8 +64,8 @@ export function watchMissedRings(): () => void {
       keepMissedRing(`note-${noteId}`, { noteId, name: label });
       wait();
     }),
-    onAppEvent('chat-alert-closed', ({ alertId, userId, text }) => {
-      keepMissedRing(alertId, { alertId, userId, name: text });
+    onAppEvent('chat-alert-closed', ({ alertId, userId, text, at }) => {
+      keepMissedRing(alertId, { alertId, userId, name: text, at });
       useNotifHistory.getState().push({ chatName: ALERT, body: text, chatId: '' });
       wait();
     }),
@@ -82,8 +82,8 @@ const readMissedRings = () =>
     Object.entries(asRecord(readLocalJson(STORAGE_KEY))).filter(([, ring]) => isRecord(ring)),
   ) as Record<string, MissedRing>;
 
-function keepMissedRing(id: string, ring: Omit<MissedRing, 'at'>): void {
-  storeLocalValue(STORAGE_KEY, JSON.stringify({ ...readMissedRings(), [id]: { ...ring, at: Date.now() } }));
+function keepMissedRing(id: string, ring: Omit<MissedRing, 'at'> & { at?: number }): void {
+  storeLocalValue(STORAGE_KEY, JSON.stringify({ ...readMissedRings(), [id]: { at: Date.now(), ...ring } }));
 }
 
 /** Takes what this many toasts can tell. Several calls of one person share a toast, which tells of the last one. */
