@@ -2,6 +2,7 @@ import type { Message } from '../../core/records/message';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { isNumericId } from '../../core/text/ids';
 import { menuKindLabel } from '../../core/text/kind-labels';
+import { previewText } from '../../core/text/preview-text';
 import type { ContextMenuItem } from '../../ui/menu/context-menu-items';
 import { ContextMenu } from '../../ui/menu/ContextMenu';
 import { quickReactionList, toggleReaction } from './message-reactions';
@@ -43,7 +44,7 @@ const SUBTITLE_LENGTH = 64;
 
 /** The beginning of the message's text, or else its kind. */
 function subtitleOf({ text, caption, kind }: Message): string | undefined {
-  const line = (text || caption || '').replace(/\s+/g, ' ').trim();
+  const line = previewText(text || caption, 0);
   if (!line) return menuKindLabel(kind);
   return line.length > SUBTITLE_LENGTH ? `${line.slice(0, SUBTITLE_LENGTH - 1)}…` : line;
 }

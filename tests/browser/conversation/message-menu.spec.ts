@@ -198,3 +198,11 @@ test('a status that is being saved cannot be pressed again, even after its dialo
   await expect(status).toBeEnabled();
   await expect(status).toHaveAttribute('aria-pressed', 'true');
 });
+
+test('the name of a message menu tells no spoiler', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await service.as('igor', `POST /chats/${chatId}/messages`, { body: 'В третьей песне поёт ||Земфира||' });
+  const page = await openAs('anna', { path: `/m/${chatId}` });
+  await rows(page).last().click({ button: 'right' });
+  await expect(page.getByRole('menu')).toHaveAccessibleName(/, В третьей песне поёт …$/);
+});
