@@ -84,7 +84,7 @@ export interface AppEvents {
   /** A call has rung for nobody, or has come during another call. */
   'chat-call-missed': { callId: string; chatId: string; name: string };
   /** It is time for the reminder of a note, but the device may not show it. */
-  'chat-reminder-missed': { noteId: string; label: string };
+  'chat-reminder-missed': { noteId: string; label: string; at: number };
   /** The user has pressed the notification of a message, and wishes to see it: the newest one, if it has no id. */
   'chat-notif-click': { chatId: string; messageId?: string; parentMessageId?: string; recipientId?: string };
   /** The push worker has shown the notification of a message. */

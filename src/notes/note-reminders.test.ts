@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { onAppEvent } from '../core/events';
 import { useAuthStore } from '../core/stores/auth-store';
 import { isNativeApp } from '../platform/app-kind';
 import { cancelLocalNotifications, scheduleLocalNotification } from '../platform/phone/local-notifications';
@@ -77,6 +78,17 @@ test('what another device has changed or deleted counts, even if this one slept 
   expect(shown).toEqual(['note-reminder-17']);
   await vi.advanceTimersByTimeAsync(3 * HOUR_MS);
   expect(shown).toEqual(['note-reminder-17', 'note-reminder-18']);
+});
+
+test('a reminder that the device may not show, and slept through, tells its own time', async () => {
+  vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal('Notification', undefined);
+  const told: number[] = [];
+  onAppEvent('chat-reminder-missed', (missed) => void told.push(missed.at));
+  const { at } = addReminder(addNote({ title: 'а', body: '' }).id, 'а', inHours(1));
+  vi.setSystemTime(Date.now() + 5 * HOUR_MS);
+  await vi.advanceTimersByTimeAsync(HOUR_MS);
+  expect(told).toEqual([Date.parse(at)]);
 });
 
 test("the phone replaces a reminder when it gets the service's id, and forgets it when the user leaves", async () => {

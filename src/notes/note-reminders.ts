@@ -159,7 +159,8 @@ async function ring(reminder: Reminder): Promise<void> {
   if (await showNotice(reminder).catch(() => false)) return;
   const { noteId, label, at } = reminder;
   // Every open page rings. Only the first one gets this lock, and keeps it.
-  if (await holdAlone(`note-reminder-${noteId}-${at}`)) emitAppEvent('chat-reminder-missed', { noteId, label });
+  if (!(await holdAlone(`note-reminder-${noteId}-${at}`))) return;
+  emitAppEvent('chat-reminder-missed', { noteId, label, at: Date.parse(at) });
 }
 
 /** Resolves with false if there is no notification. */

@@ -60,8 +60,8 @@ export function watchMissedRings(): () => void {
       useNotifHistory.getState().push({ chatName: name, body: CALL, chatId });
       wait();
     }),
-    onAppEvent('chat-reminder-missed', ({ noteId, label }) => {
-      keepMissedRing(`note-${noteId}`, { noteId, name: label });
+    onAppEvent('chat-reminder-missed', ({ noteId, label, at }) => {
+      keepMissedRing(`note-${noteId}`, { noteId, name: label, at });
       wait();
     }),
     onAppEvent('chat-alert-closed', ({ alertId, userId, text, at }) => {
