@@ -5,6 +5,7 @@ import { Btn } from '../ui/controls/Btn';
 import { Card, CardColumns } from '../ui/controls/Card';
 import { Notice, QueryNotice } from '../ui/controls/Notice';
 import { LinkRow } from '../ui/controls/Rows';
+import { leavePage } from '../ui/layers/uncover-panes';
 import { BotApiDocs } from './BotApiDocs';
 import { BotDetail } from './BotDetail';
 import { BotPicture } from './BotPicture';
@@ -44,7 +45,7 @@ export function BotsPage() {
         bot={opened}
         onBack={(bot) => closeBot(bot, (listed) => listed.map((one) => (one.id === bot.id ? withoutToken(bot) : one)))}
         onDeleted={() => closeBot(opened, (listed) => listed.filter(({ id }) => id !== opened.id))}
-        onOpenChat={openBotChat}
+        onOpenChat={(bot) => void leavePage(() => openBotChat(bot))}
       />
     );
   }
@@ -57,7 +58,7 @@ export function BotsPage() {
             icon="info"
             title="Документация и примеры"
             note="Руководство по API и примеры работы с ботами"
-            onClick={() => setReading(true)}
+            onClick={() => void leavePage(() => setReading(true))}
           />
         </Card>
         {isCreating ? (
@@ -83,7 +84,7 @@ export function BotsPage() {
                   @{bot.username} · {bot.enabled ? <span className={styles.active}>активен</span> : 'выключен'}
                 </>
               }
-              onClick={() => setOpened(bot)}
+              onClick={() => void leavePage(() => setOpened(bot))}
             />
           ))}
         </Card>

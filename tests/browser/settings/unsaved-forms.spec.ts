@@ -85,3 +85,27 @@ test('a chosen cover that was not saved is asked about, and a saved one is not',
   await page.keyboard.press('Escape');
   await expect(question(page)).toBeVisible();
 });
+
+test('the pages of bots ask before their own links lead away from a half-filled form', async ({ openAs, service }) => {
+  const page = await openAs('pavel');
+  await service.as('pavel', 'POST /bots', { name: 'Заявки', username: 'zayavki_test' });
+  await openSection(page, 'bots');
+  const expectQuestion = async (link: RegExp, answer: string) => {
+    await page.getByRole('button', { name: link }).click();
+    await expect(question(page)).toBeVisible();
+    await button(page, answer).last().click();
+    await expect(question(page)).toHaveCount(0);
+  };
+  await button(page, 'Создать бота').click();
+  await page.getByLabel('Имя бота').fill('Смены');
+  await expectQuestion(/^Документация/, 'Отмена');
+  await expect(page.getByLabel('Имя бота')).toHaveValue('Смены');
+  await expectQuestion(/@zayavki_test/, 'Не сохранять');
+
+  await page.getByPlaceholder('команда').fill('status');
+  await expectQuestion(/^Открыть чат с ботом/, 'Отмена');
+  await button(page, 'Сохранить команды').click();
+  await expect(page.getByText('/status')).toBeVisible();
+  await page.getByRole('button', { name: /^Открыть чат с ботом/ }).click();
+  await expect(button(page, 'Запустить')).toBeVisible();
+});
