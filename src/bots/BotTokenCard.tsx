@@ -49,7 +49,14 @@ export function BotTokenCard({ username, token, onChange }: BotTokenCardProps) {
                 size={18}
                 onClick={() => setRevealed(!isRevealed)}
               />
-              <IconBtn icon={isCopied ? 'check' : 'doc'} title="Копировать" size={18} onClick={() => copy(token)} />
+              <IconBtn
+                icon={isCopied ? 'check' : 'doc'}
+                title="Копировать"
+                size={18}
+                // The old token is about to end.
+                disabled={renewal.isPending}
+                onClick={() => copy(token)}
+              />
             </>
           )}
           <IconBtn

@@ -198,3 +198,17 @@ test('two devices change one bot, and neither undoes the other', async ({ openAs
   await expect(other.getByRole('heading', { name: 'Погода у реки' })).toBeVisible();
   expect(await botOf()).toMatchObject({ name: 'Погода у реки', webhookUrl: 'https://example.com/new' });
 });
+
+test('a token that is being replaced cannot be copied any more', async ({ openAs, service }) => {
+  const page = await openAs('marina');
+  await openBots(page);
+  await createBot(page, 'Погода', 'pogoda_test');
+  const copy = button(page, 'Копировать');
+  await expect(copy).toBeEnabled();
+  await service.disturb({ method: 'POST', path: '^/bots/pogoda_test/token', delayMs: 60_000 });
+  await button(page, 'Перегенерировать').click();
+  await button(page, 'Продолжить').click();
+  await expect(copy).toBeDisabled();
+  await service.letGo();
+  await expect(copy).toBeEnabled();
+});
