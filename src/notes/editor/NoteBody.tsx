@@ -54,6 +54,7 @@ export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) 
       },
       handleClick: (_view, _place, event) => followLink(event),
       handlePaste: (_view, event) => tellLostPictures(event),
+      transformPastedHTML: turnRowsIntoLines,
     },
     onCreate: (created) => {
       shown.current = htmlOf(created.editor);
@@ -114,6 +115,13 @@ function tellLostPictures({ clipboardData }: ClipboardEvent): false {
   }
   return false;
 }
+
+/** Notes have no tables. The editor would write all cells without a space between them. */
+const turnRowsIntoLines = (html: string): string =>
+  html
+    .replace(/<(\/?)(?:table|thead|tbody|tfoot|tr)\b/gi, '<$1div')
+    .replace(/<t[dh]\b/gi, '<span')
+    .replace(/<\/t[dh]>/gi, '</span> ');
 
 function followLink(event: MouseEvent): boolean {
   const link = event.target instanceof Element ? event.target.closest('a') : null;

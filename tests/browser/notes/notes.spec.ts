@@ -280,6 +280,18 @@ test('a pasted text keeps its formats, which other programs write as styles', as
   await expect(bodyOf(page).locator('em')).toHaveText('завтра');
 });
 
+test('a pasted table becomes a line for each row, with its cells apart', async ({ openAs }) => {
+  const page = await openAs('gleb', { path: NOTES });
+  await page.getByTitle('Новая заметка').click();
+  const row = (...cells: string[]) => `<tr>${cells.map((cell) => `<td data-of="a>b">${cell}</td>`).join('')}</tr>`;
+  await paste(
+    page,
+    `<table><tbody>${row('12.01', 'Калинка', '<b>Оля</b>')}${row('14.01', '', 'Пётр')}</tbody></table>`,
+  );
+  await expect(bodyOf(page).getByRole('paragraph')).toHaveText(['12.01 Калинка Оля', '14.01 Пётр']);
+  await expect(bodyOf(page).locator('strong')).toHaveText('Оля');
+});
+
 test('a link in a note keeps only its address, also a pasted one', async ({ openAs }) => {
   const page = await openAs('gleb');
   const trick = (name: string) =>
