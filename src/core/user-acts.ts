@@ -23,6 +23,7 @@ export const isInPassing = (target: Element): boolean => target.closest('[data-i
 
 let isByKey = true;
 let isByEnter = false;
+let pressedAt = 0;
 let release: PointerEvent | null = null;
 let isSpent = false;
 
@@ -48,6 +49,9 @@ export const isKeyboardInUse = (): boolean => isByKey;
 /** Whether the last press was Enter, and not another key, the mouse or the screen. The present press counts when it ends. */
 export const wasEnterLast = (): boolean => isByEnter;
 
+/** When the user last pressed a key, the mouse or the screen. */
+export const lastPressAt = (): number => pressedAt;
+
 /** Whether the user has pressed the mouse, and no key since. */
 export const wasMouseLast = (): boolean => document.documentElement.dataset.byPointer === 'mouse';
 
@@ -57,6 +61,7 @@ export const forgetEnter = (): void => void (isByEnter = false);
 /** Follows the user from now on. To be called once on every page, before the first rendering. */
 export function watchUser(): void {
   listen('pointerdown', (event) => {
+    pressedAt = Date.now();
     release = null;
     isSpent = false;
     isByEnter = false;
@@ -66,6 +71,7 @@ export function watchUser(): void {
   });
   listen('pointerup', (event) => void (release = event));
   listen('keydown', ({ key }) => {
+    pressedAt = Date.now();
     if (MOVING_KEYS.test(key)) isByKey = true;
     if (key !== 'Enter') isByEnter = false;
     // The menu key also asks for a menu.

@@ -1,6 +1,6 @@
 import { useLayoutEffect } from 'react';
 import { isRecent } from '../core/is-recent';
-import { latestRelease, wasEnterLast } from '../core/user-acts';
+import { lastPressAt, latestRelease, wasEnterLast } from '../core/user-acts';
 
 /** After a longer pause, a press is no longer the second one of a double click or a double tap. */
 const PAUSE_MS = 400;
@@ -60,13 +60,14 @@ export function useSecondPressShield(): void {
 
 /**
  * The same for the keyboard: the Enter that has opened a chat, sent a sticker, or closed what lay over a text must not send what
- * stands half written there.
+ * stands half written there. Nor must the one that was meant for what has just closed by itself.
  */
 export function ignoreSecondEnter(field: HTMLTextAreaElement): void {
   const { value } = field;
   const openedAt = Date.now();
+  const isUnasked = !isRecent(lastPressAt(), PAUSE_MS);
   const handleKeyDown = (event: KeyboardEvent) => {
-    const isSecond = event.key === 'Enter' && wasEnterLast() && isRecent(openedAt, PAUSE_MS);
+    const isSecond = event.key === 'Enter' && (isUnasked || wasEnterLast()) && isRecent(openedAt, PAUSE_MS);
     if (!isSecond || field.value !== value) return;
     event.preventDefault();
     event.stopPropagation();

@@ -253,6 +253,16 @@ test('whoever writes on after a call loses no letter, and sends nothing by closi
   await anna.keyboard.press('Enter');
   await expect(panel).toBeHidden();
   await writeOn('Fourth!');
+
+  // The panel closes by itself just before somebody presses "Готово".
+  await editor(anna).fill('Fifth');
+  await ring();
+  await anna.clock.setFixedTime(Date.now() + 1000);
+  await button(lev, 'Завершить').click();
+  await expect(button(anna, 'Готово')).toBeFocused();
+  await expect(panel).toBeHidden();
+  await anna.keyboard.press('Enter');
+  await writeOn('Fifth');
 });
 
 test('during a small call, whoever has pressed in the chat and looked elsewhere can write on', async ({ openAs }) => {
