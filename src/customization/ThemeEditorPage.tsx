@@ -5,6 +5,7 @@ import { IconBtn } from '../ui/controls/IconBtn';
 import { Subpage } from '../ui/layers/Subpage';
 import { Tabs } from '../ui/controls/Tabs';
 import { Modal } from '../ui/layers/Modal';
+import { leavePage } from '../ui/layers/uncover-panes';
 import { THEME_FIELDS, type ThemeField } from './theme-fields';
 import { ThemeFieldRow } from './ThemeFieldRow';
 import { ThemePreview } from './preview/ThemePreview';
@@ -39,7 +40,7 @@ export function ThemeEditorPage({ onBack }: { onBack: () => void }) {
   return (
     <Subpage wide title="Конструктор темы" subtitle="Настройте цвета, шрифты и тени" onBack={onBack}>
       <div className={styles.bar}>
-        <Btn size="sm" variant="secondary" onClick={onBack}>
+        <Btn size="sm" variant="secondary" onClick={() => void leavePage(onBack)}>
           Вся кастомизация
         </Btn>
         <Btn
@@ -59,7 +60,12 @@ export function ThemeEditorPage({ onBack }: { onBack: () => void }) {
             </button>
           ))}
         </div>
-        <IconBtn icon="refresh" title="Сбросить всю тему" disabled={editor.isSaving} onClick={editor.clear} />
+        <IconBtn
+          icon="refresh"
+          title="Сбросить всю тему"
+          disabled={editor.isSaving}
+          onClick={() => void editor.clear()}
+        />
         <p role="status" className={styles.status}>
           {editor.status}
         </p>

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { confirmAction } from '../ui/layers/confirm-action';
 import { useUnsavedForm } from '../ui/layers/covers';
 import { useToastIfLeft } from '../ui/layers/refusals';
 import { useSettingsStore } from '../core/stores/settings-store';
@@ -29,8 +30,12 @@ export function useThemeEditor() {
     setStatus('');
   };
 
+  const mayReset = async () =>
+    isSameTheme(theme, null) ||
+    (await confirmAction('Ваши цвета, шрифты и тени пропадут в светлой и тёмной теме.', 'Сбросить'));
+
   const save = async ({ reset = false } = {}) => {
-    if (isSaving || !settings) return;
+    if (isSaving || !settings || (reset && !(await mayReset()))) return;
     setIsSaving(true);
     setStatus('');
     try {
@@ -57,7 +62,7 @@ export function useThemeEditor() {
     status:
       status || (isChanged ? 'Есть несохранённые изменения' : 'Изменения появятся в мессенджере после сохранения.'),
     save,
-    clear: () => edit(ALL_BUILT_IN),
+    clear: async () => (await mayReset()) && edit(ALL_BUILT_IN),
     change: (token: string, value: string | undefined) =>
       edit({ ...edits, [mode]: { ...edits[mode], [token]: value } }),
   };

@@ -189,6 +189,7 @@ test('the user’s own theme is shown in the preview, then everywhere, from the 
   await next.close();
 
   await page.getByRole('button', { name: 'Сбросить к системной теме' }).click();
+  await page.getByRole('button', { name: 'Сбросить', exact: true }).click();
   await expect(page.getByText('Системная тема восстановлена')).toBeVisible();
   expect(await accentOf('page')).toBe('#0075ff');
 });

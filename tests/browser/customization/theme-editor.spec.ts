@@ -99,6 +99,32 @@ test('the editor saves what was edited there, and keeps what another device has 
   expect(await rootToken(page, '--color-bg-canvas')).toBe('#fafafaff');
 });
 
+test('the editor asks before one of its buttons throws a theme away', async ({ openAs, service }) => {
+  await shape(service, 'marina', defaultCustomization());
+  const page = await openAs('marina');
+  await openEditor(page);
+  const accent = page.getByLabel('Основной цвет', { exact: true });
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  const questions = page.getByRole('dialog');
+  const expectQuestion = async (name: string) => {
+    await press(name);
+    await expect(questions).toBeVisible();
+    await press('Отмена');
+    await expect(questions).toHaveCount(0);
+    await expect(accent).toHaveValue('#0a8f6c');
+  };
+  await press('Сбросить всю тему'); // There is none yet.
+  await accent.fill('#0a8f6c');
+  await expectQuestion('Вся кастомизация');
+  await expectQuestion('Сбросить всю тему');
+  await press('Сохранить');
+  await expect(page.getByText('Тема сохранена и применена')).toBeVisible();
+  await expectQuestion('Сбросить к системной теме');
+  await press('Сбросить всю тему');
+  await press('Сбросить');
+  await expect(accent).toHaveValue('#0075ff');
+});
+
 test('a refused theme stays in the editor, and a saved one disappears at the sign-out', async ({ openAs, service }) => {
   await shape(service, 'igor', defaultCustomization());
   const page = await openAs('igor');
