@@ -1,6 +1,8 @@
 import { useMutation, useMutationState } from '@tanstack/react-query';
+import { useLockStore } from '../../auth/lock/lock-store';
 import { lossByLeaving } from '../../auth/loss-by-leaving';
 import { isCurrentUserRecord, listOutbox } from '../../composer/sending/outbox';
+import { listStoredAccounts } from '../../core/account/stored-accounts';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { confirmAction, tellUser } from '../../ui/layers/confirm-action';
 import { hasStoredUploads } from '../../upload/stored-uploads';
@@ -9,6 +11,7 @@ import { signOut } from './leave-account';
 const SIGN_OUT = ['sign-out'];
 const QUESTION = 'Выйти из этого аккаунта на этом устройстве?';
 const UNSENT = 'Неотправленные сообщения останутся здесь, и никто их не получит, пока вы не войдёте снова.';
+const UNLOCKED = 'Код-пароль отключится. После входа его нужно задать снова.';
 
 /** Signs accounts out on this device, after the user has confirmed it. */
 export function useSignOut() {
@@ -25,8 +28,9 @@ export function useSignOut() {
 
   const askToSignOut = async (accountId: string | null): Promise<void> => {
     const isOwn = accountId === getSignedInUserId();
-    const question = [QUESTION, isOwn && hasUnsentMessages() && UNSENT, isOwn && lossByLeaving()];
-    if (!accountId || !(await confirmAction(question.filter(Boolean).join(' '), 'Выйти'))) return;
+    const losses = isOwn ? [hasUnsentMessages() && UNSENT, lossByLeaving(), endsLock(accountId) && UNLOCKED] : [];
+    const question = [QUESTION, ...losses].filter(Boolean).join(' ');
+    if (!accountId || !(await confirmAction(question, 'Выйти'))) return;
     mutate(accountId);
   };
   return { askToSignOut, isLeaving: (accountId: string | null): boolean => leavingIds.includes(accountId) };
@@ -34,3 +38,7 @@ export function useSignOut() {
 
 /** Whether messages in any chat are on their way or have failed. */
 const hasUnsentMessages = (): boolean => listOutbox().some(isCurrentUserRecord) || hasStoredUploads();
+
+/** Whether the passcode ends with this account. On a phone, it goes on protecting the others. */
+const endsLock = (accountId: string | null): boolean =>
+  useLockStore.getState().enabled && listStoredAccounts().every(({ id }) => id === accountId);

@@ -4,6 +4,7 @@ import type { Page } from '@playwright/test';
 import { app, article, editor, openChat, openSection } from '../support/app-parts.ts';
 import { findAxeFaults } from '../support/axe.ts';
 import { expect, test } from '../support/fixtures.ts';
+import { usePasscode } from '../support/passcode.ts';
 
 const MINUTE = 60_000;
 
@@ -42,7 +43,7 @@ test('signing out ends only the session in this browser', async ({ openAs, servi
   await expect(app(work)).toBeVisible();
 });
 
-test('the question before signing out speaks of messages that nobody has got yet', async ({ openAs, service }) => {
+test('the question before signing out speaks of unsent messages and the passcode', async ({ openAs, service }) => {
   const page = await openAs('dasha');
   const question = page.getByRole('dialog', { name: 'Подтвердите действие' });
   const ask = async () => {
@@ -63,7 +64,10 @@ test('the question before signing out speaks of messages that nobody has got yet
   await openChat(page, 'Семья');
   await expect(article(page, 'Буду поздно').getByLabel('Отправлено')).toBeVisible();
   await ask();
-  await expect(question).not.toContainText('Неотправленные сообщения');
+  await expect(question).not.toContainText(/Неотправленные сообщения|Код-пароль/);
+  await usePasscode(page, { after: 60 * MINUTE });
+  await ask();
+  await expect(question).toContainText('Код-пароль отключится');
 });
 
 test('the own row of the devices tells of another browser that looks the same', async ({ openAs }) => {
