@@ -2,6 +2,7 @@ import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { Card } from '../ui/controls/Card';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { confirmAction } from '../ui/layers/confirm-action';
+import { toastRefusal } from '../ui/layers/refusals';
 import { keyOfReply, type QuickReplyDraft, tidyReply } from './business-draft';
 import { QuickReplyForm, type QuickReplyFormHandle } from './QuickReplyForm';
 import styles from './Business.module.css';
@@ -52,10 +53,18 @@ export function QuickRepliesCard({ ref, replies, onChange }: QuickRepliesCardPro
   useImperativeHandle(ref, () => ({
     takeTyped: () => take(editForm.current?.wholeReply(), newForm.current?.wholeReply()),
   }));
+  const handleEdit = (reply: QuickReplyDraft) => {
+    try {
+      // Whoever changes several replies saves them all in the end.
+      take(editForm.current?.wholeReply(), null);
+      setEdited(reply);
+    } catch (error) {
+      toastRefusal('Быстрый ответ ещё не готов', error);
+    }
+  };
   const handleDelete = async (reply: QuickReplyDraft) => {
     if (!(await confirmAction('Удалить быстрый ответ?'))) return;
     onChange((known) => known.filter((_other, index) => index !== placeOf(known, reply)));
-    setEdited(null);
   };
 
   return (
@@ -76,7 +85,7 @@ export function QuickRepliesCard({ ref, replies, onChange }: QuickRepliesCardPro
               <code>{reply.shortcut}</code>
               <p>{describeReply(reply)}</p>
             </div>
-            <IconBtn icon="edit" title="Редактировать" size={18} onClick={() => setEdited(reply)} />
+            <IconBtn icon="edit" title="Редактировать" size={18} onClick={() => handleEdit(reply)} />
             <IconBtn
               icon="trash"
               title="Удалить"

@@ -155,3 +155,27 @@ test('corrections can be saved while an earlier text is still on its way', async
   const { quickReplies } = business as { quickReplies: { shortcut: string; text: string }[] };
   expect(quickReplies.filter(({ shortcut }) => shortcut === 'dostavka').map(({ text }) => text)).toEqual(['Завтра']);
 });
+
+test('a changed template is kept when its owner goes on to the next one', async ({ openAs, service }) => {
+  const page = await openAs('pavel');
+  await openSection(page, 'business');
+  const text = page.getByLabel('Текст ответа');
+  for (const word of ['price', 'time', 'old']) {
+    await page.getByPlaceholder('Ярлык (напр. /price)').fill(word);
+    await text.fill(word);
+    await button(page, 'Добавить шаблон').click();
+  }
+  const press = (word: string, name: string) =>
+    page.getByText(word, { exact: true }).locator('../..').getByRole('button', { name }).click();
+  await press('price', 'Редактировать');
+  await text.first().fill('3500 ₽');
+  await press('time', 'Редактировать');
+  await text.first().fill('За три дня');
+  await press('old', 'Удалить');
+  await button(page, 'Продолжить').click();
+  await button(page, 'Сохранить всё').click();
+  await expect(page.getByText('Сохранено')).toBeVisible();
+  const { business } = await service.as('pavel', 'GET /business/settings');
+  const { quickReplies } = business as { quickReplies: { text: string }[] };
+  expect(quickReplies.map((reply) => reply.text)).toEqual(['3500 ₽', 'За три дня']);
+});
