@@ -190,6 +190,15 @@ test('the last tap counts, however slowly another account opens, and costs no fi
   await tap(harbourId, marinasId);
   const question = page.getByRole('dialog', { name: 'Подтвердите действие' });
   await expect(question).toContainText('выбранные файлы пропадут');
+  await question.getByRole('button', { name: 'Отмена' }).click();
+
+  // A file that is under way would wait until its sender returns.
+  await service.disturb({ path: '^/(?:parts|upload)', delayMs: 60_000 });
+  const isUploading = page.waitForRequest(/\/(?:parts|upload)/);
+  await page.getByRole('button', { name: 'Отправить', exact: true }).click();
+  await isUploading;
+  await tap(harbourId, marinasId);
+  await expect(question).toHaveText(/на другой аккаунт\. Отправка файлов прервётся\./);
   await question.getByRole('button', { name: 'Перейти' }).click();
   await expect.poll(() => userOnScreen(page)).toBe(marinasId);
 });
