@@ -1,6 +1,6 @@
 /** Deletes messages. They disappear at once, and come back when the service refuses. */
 
-import { discardOutboxMessage } from '../composer/sending/withdrawals';
+import { discardOutboxMessage, keepDeletion } from '../composer/sending/withdrawals';
 import { errorStatus, messageOf } from '../core/api/api-errors';
 import { type DeleteScope, deleteMessageAndMedia, deleteMessagesAndMediaBulk } from '../core/api/message-deletion';
 import type { Chat } from '../core/records/chat';
@@ -21,7 +21,7 @@ export async function deleteConversationMessage(chatId: string, asked: Message, 
   stopWorkFor(chatId, [message], scope);
   const send = () => deleteMessageAndMedia(chatId, message, scope).catch(acceptGone);
   try {
-    const reply = await removeWhile(chatId, [message], send);
+    const reply = await keepDeletion(chatId, [message], scope, () => removeWhile(chatId, [message], send));
     if (scope === 'all') takeCommentCount(chatId, reply);
   } catch (error) {
     bringBackCount?.();
@@ -48,7 +48,8 @@ export async function deleteMessagesBulk(
       new Set(recordsOf(failed).map(({ messageId }) => String(messageId)));
     try {
       const send = () => deleteMessagesAndMediaBulk(chatId, part, partScope).catch(acceptGone);
-      const keptIds = keptIn(await removeWhile(chatId, part, send, keptIn));
+      const remove = () => removeWhile(chatId, part, send, keptIn);
+      const keptIds = keptIn(await keepDeletion(chatId, part, partScope, remove));
       return { keptCount: part.filter(({ id }) => keptIds.has(id)).length };
     } catch (error) {
       return { keptCount: 0, failure: messageOf(error, 'Не удалось удалить сообщения') };

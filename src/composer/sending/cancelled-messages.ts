@@ -10,6 +10,8 @@ import { localKeys, readLocalJson, readLocalValue, storeLocalValue } from '../..
 /** Says where the message can be found on the service. The text is no part of it. */
 export interface CancelledMessage {
   clientId: string;
+  /** Known if the service had the message before. */
+  messageId?: string;
   chatId: string;
   myId: string | null;
   cancelledAt: number;

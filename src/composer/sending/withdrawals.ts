@@ -7,8 +7,10 @@ import { errorStatus, isRefused } from '../../core/api/api-errors';
 import type { DeleteScope } from '../../core/api/message-deletion';
 import { isRecent } from '../../core/is-recent';
 import { isPlaceholderId } from '../../core/records/chat-id';
+import type { Message } from '../../core/records/message';
 import { messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
+import { isNumericId } from '../../core/text/ids';
 import { type CancelledMessage, forgetCancelled, listCancelled, noteCancelled } from './cancelled-messages';
 import { dropOutboxRecord, findOutboxEntry, sendsInFlight } from './outbox';
 import { deleteOutboxRecord } from './outbox-db';
@@ -38,6 +40,23 @@ export function discardOutboxMessage(clientId: string, scope: DeleteScope = 'all
   void withdraw(cancelled);
 }
 
+/** Runs the deletion of messages. If the page closes before the service has answered, the next one goes on with it. */
+export async function keepDeletion<Reply>(
+  chatId: string,
+  messages: readonly Message[],
+  scope: DeleteScope,
+  work: () => Promise<Reply>,
+): Promise<Reply> {
+  const about = { chatId, scope, myId: getSignedInUserId(), cancelledAt: Date.now(), isScheduled: false };
+  const ids = messages.map(({ id }) => id).filter(isNumericId);
+  for (const id of ids) noteCancelled({ ...about, clientId: id, messageId: id });
+  try {
+    return await work();
+  } finally {
+    ids.forEach(forgetCancelled);
+  }
+}
+
 /** Goes on with the messages that were cancelled before the page was closed. */
 export function withdrawLeftMessages(): void {
   for (const cancelled of listCancelled(getSignedInUserId())) void withdraw(cancelled);
@@ -59,6 +78,10 @@ async function withdraw(cancelled: CancelledMessage): Promise<void> {
     if (arrived) takeBack(arrived.id).catch(() => null);
   });
   const isOver = async () => {
+    if (cancelled.messageId) {
+      await takeBack(cancelled.messageId);
+      return true;
+    }
     const mayArrive = isRecent(cancelled.cancelledAt, LATEST_ARRIVAL_MS);
     await deleteOutboxRecord(clientId);
     // Without a chat on the service, nothing was sent.

@@ -154,6 +154,27 @@ test('wherever a message is shown, it is corrected and deleted together with its
   for (const copy of [record(page, 70), pin]) await expect(copy).not.toContainText('Счёт');
 });
 
+test('the next page deletes what the service had not deleted when the page was closed', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'anna', chatId, [1, 3], (number) => ({ body: `Запись ${number}.` }));
+  const page = await openAs('anna', { path: `/m/${chatId}` });
+  await service.disturb({ login: 'anna', path: '^/messages/', delayMs: 60_000, drop: true, times: 99 });
+  for (const [number, course] of [
+    [1, COURSES.menu],
+    [2, COURSES.selection],
+  ] as const) {
+    await record(page, number).click({ button: 'right' });
+    await course?.before?.(page);
+    await course?.after(page);
+    await expect(record(page, number)).toHaveCount(0);
+  }
+  await page.goto('about:blank');
+  await service.calm();
+  expect(await textsIn(service, chatId)).toHaveLength(3);
+  await page.goto('/m');
+  await expect.poll(() => textsIn(service, chatId)).toEqual(['Запись 3.']);
+});
+
 test('the menu and the dialogs of a message close when somebody else deletes it', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   const page = await openAs('anna', { path: `/m/${chatId}` });
