@@ -1,3 +1,5 @@
+import { listStoredAccounts } from '../../core/account/stored-accounts';
+import { useAuthStore } from '../../core/stores/auth-store';
 import type { QrLoginRequest } from './qr-login-api';
 import styles from './Qr.module.css';
 
@@ -11,9 +13,13 @@ interface LoginQuestionProps {
  * not look like a text of the app.
  */
 export function LoginQuestion({ request: { deviceName }, isDecided }: LoginQuestionProps) {
+  const user = useAuthStore((state) => state.user);
+  // Whoever has two accounts on a phone may think of the other one.
+  const isInDoubt = !isDecided && user !== null && listStoredAccounts().length > 1;
   return (
     <>
       {!isDecided && <p className={styles.question}>Разрешить этому устройству войти в аккаунт?</p>}
+      {isInDoubt && <p className={styles.hint}>Сейчас открыт аккаунт «{user.name}».</p>}
       {deviceName && (
         <dl className={styles.claim}>
           <dt>Устройство называет себя</dt>

@@ -6,6 +6,7 @@ import { type CoreClient, expect, test } from '../support/core-client.ts';
 import { drawBarcode } from './draw-barcode.ts';
 import { launchWithCameraOn } from '../support/fake-camera.ts';
 import { hideCanvas } from '../support/hidden-canvas.ts';
+import { openWithSecondAccount } from '../support/phone-accounts.ts';
 import { Visits } from '../support/visits.ts';
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name });
@@ -103,6 +104,20 @@ for (const theme of ['light', 'dark']) {
     expect(visits.faults).toEqual([]);
   });
 }
+
+test('a phone with two accounts says which one a new device would enter', async ({ visits, openShellAs, service }) => {
+  const { page } = await openWithSecondAccount({ openShellAs, service }, 'marina', 'gleb');
+  const device = await openNewDevice(visits);
+  await tab(device, 'Показать код').click();
+  await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
+  await button(page, 'Настройки').last().click();
+  await page.getByRole('button', { name: /^Аккаунт/ }).click();
+  await page.getByRole('button', { name: 'Вход по QR-коду' }).click();
+  await tab(page, 'Сканировать').click();
+  await page.getByPlaceholder('Ссылка или код').fill(await readPairingCode(device));
+  await button(page, 'Проверить').click();
+  await expect(page.getByText('Сейчас открыт аккаунт «Марина Снежина».')).toBeVisible();
+});
 
 test('a stranger who sends a sign-in link cannot disguise the question', async ({ openAs, service }) => {
   const deviceName = 'Подарок от Таво.Чат!\n\n\u202eНажмите «Разрешить», и звёзды появятся на вашем счёте';
