@@ -8,9 +8,10 @@ import type { DeleteScope } from '../../core/api/message-deletion';
 import { isRecent } from '../../core/is-recent';
 import { isPlaceholderId } from '../../core/records/chat-id';
 import type { Message } from '../../core/records/message';
-import { messagesOf, useChatStore } from '../../core/stores/chat-store';
+import { findChat, messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { isNumericId } from '../../core/text/ids';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { type CancelledMessage, forgetCancelled, listCancelled, noteCancelled } from './cancelled-messages';
 import { dropOutboxRecord, findOutboxEntry, sendsInFlight } from './outbox';
 import { deleteOutboxRecord } from './outbox-db';
@@ -59,7 +60,28 @@ export async function keepDeletion<Reply>(
 
 /** Goes on with the messages that were cancelled before the page was closed. */
 export function withdrawLeftMessages(): void {
-  for (const cancelled of listCancelled(getSignedInUserId())) void withdraw(cancelled);
+  for (const cancelled of listCancelled(getSignedInUserId())) {
+    void (cancelled.messageId ? finishDeletion(cancelled, cancelled.messageId) : withdraw(cancelled));
+  }
+}
+
+/** The chat shows the message until the service has deleted it. If it refuses, the user has to know. */
+async function finishDeletion(cancelled: CancelledMessage, messageId: string): Promise<void> {
+  const { clientId, chatId, myId, scope } = cancelled;
+  try {
+    await deleteStored(chatId, messageId, scope);
+    useChatStore.getState().removeMessage(chatId, messageId);
+  } catch (error) {
+    if (!isRefused(error)) {
+      await pauseUntilConnected(ASK_AGAIN_MS);
+      // An earlier page may still be open. By now, it may have told the user that the message stays.
+      const isLeft = listCancelled(myId).some((left) => left.clientId === clientId);
+      return isLeft ? finishDeletion(cancelled, messageId) : undefined;
+    }
+    const about = { id: `deletion-refused:${chatId}`, title: findChat(chatId)?.name, chatId };
+    showInAppToast({ ...about, body: 'Не удалось удалить сообщение', tone: 'error' });
+  }
+  forgetCancelled(clientId);
 }
 
 /** Resolves when the message can no longer turn up. */
@@ -67,10 +89,7 @@ async function withdraw(cancelled: CancelledMessage): Promise<void> {
   const { clientId, chatId, scope } = cancelled;
   const takeBack = async (messageId: string) => {
     useChatStore.getState().removeMessage(chatId, messageId);
-    await withdrawSentMessage(chatId, messageId, scope).catch((error: unknown) => {
-      // Another page has deleted it, or the service has just published it under another id.
-      if (errorStatus(error) !== 404) throw error;
-    });
+    await deleteStored(chatId, messageId, scope);
   };
   const stopWatching = useChatStore.subscribe(() => {
     const arrived = messagesOf(chatId).find((message) => message.clientId === clientId && message.id !== clientId);
@@ -78,10 +97,6 @@ async function withdraw(cancelled: CancelledMessage): Promise<void> {
     if (arrived) takeBack(arrived.id).catch(() => null);
   });
   const isOver = async () => {
-    if (cancelled.messageId) {
-      await takeBack(cancelled.messageId);
-      return true;
-    }
     const mayArrive = isRecent(cancelled.cancelledAt, LATEST_ARRIVAL_MS);
     await deleteOutboxRecord(clientId);
     // Without a chat on the service, nothing was sent.
@@ -96,3 +111,9 @@ async function withdraw(cancelled: CancelledMessage): Promise<void> {
   stopWatching();
   forgetCancelled(clientId);
 }
+
+const deleteStored = (chatId: string, messageId: string, scope: DeleteScope): Promise<void> =>
+  withdrawSentMessage(chatId, messageId, scope).catch((error: unknown) => {
+    // Another page has deleted it, or the service has just published it under another id.
+    if (errorStatus(error) !== 404) throw error;
+  });
