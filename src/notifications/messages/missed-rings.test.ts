@@ -23,14 +23,15 @@ it('names everybody who has called, a few at a time and not below the screen of 
   const named = () => useInAppToasts.getState().toasts.map(({ chatId }) => chatId);
   const move = (buttons = 0) => window.dispatchEvent(Object.assign(new Event('pointermove'), { buttons }));
 
-  useCallStore.setState({ session: { phase: 'active' } as never });
-  move();
-  expect(named()).toEqual([]);
-  useCallStore.getState().reset();
   useAlertSlot.setState({ alert: { id: '1' } as never });
   move();
   expect(named()).toEqual([]);
   useAlertSlot.setState({ alert: null });
+  useCallStore.setState({ session: { phase: 'active' } as never });
+  move();
+  expect(named()).toEqual([]);
+  // Somebody may need the user before a long call ends.
+  useCallStore.setState({ isMinimized: true });
   // A toast would take the press under way.
   move(1);
   expect(named()).toEqual([]);
@@ -40,5 +41,6 @@ it('names everybody who has called, a few at a time and not below the screen of 
   useInAppToasts.getState().toasts.forEach(hideInAppToast);
   move();
   expect(named()).toEqual(['Тимур']);
+  useCallStore.getState().reset();
   stop();
 });

@@ -4,7 +4,7 @@
  */
 
 import { isUserLooking } from '../../auth/lock/user-looking';
-import { useCallStore } from '../../calls/call-store';
+import { isAppCovered } from '../../calls/panes-in-sight';
 import { emitAppEvent, onAppEvent } from '../../core/events';
 import { chatListTimeLabel } from '../../core/text/times';
 import { asRecord, isRecord } from '../../core/text/values';
@@ -49,7 +49,7 @@ export function watchMissedRings(): () => void {
     // A toast that comes during a press would take it.
     if ('buttons' in sign && sign.buttons) return;
     // The screen of a call or alert would cover the toasts, and one toast too many would replace the first.
-    const isCovered = useCallStore.getState().session ?? useAlertSlot.getState().alert;
+    const isCovered = isAppCovered() || useAlertSlot.getState().alert;
     if (!isUserLooking() || isCovered || toastRoom() <= 0) return;
     for (const ring of takeMissedRings(toastRoom())) showInAppToast(toastOf(ring));
     if (Object.keys(readMissedRings()).length === 0) stopWaiting();
