@@ -2,7 +2,8 @@ import { type RefObject, useEffect } from 'react';
 import { arePanesInSight, onPanesCovered } from '../../calls/panes-in-sight';
 import { isMarkedUnread, markChatRead } from '../../chats/read-mark';
 import type { Chat } from '../../core/records/chat';
-import { findChat, patchChat, useChatStore } from '../../core/stores/chat-store';
+import { isUnreadable } from '../../core/secret/cipher';
+import { findChat, findMessage, patchChat, useChatStore } from '../../core/stores/chat-store';
 import { isSwitchOn } from '../../core/stores/switches';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
 import type { ListScroller } from '../view/list-scroller';
@@ -136,7 +137,10 @@ function newestSeenId(chatId: string, list: HTMLElement): string | null {
   const { top: listTop, bottom: listBottom } = list.getBoundingClientRect();
   const seen = visibleRows(list).findLast(({ messageId, top, bottom }) => {
     const visiblePart = Math.min(bottom, listBottom) - Math.max(top, listTop);
-    return isNumericId(messageId) && isRowRead(bottom - top, visiblePart);
+    if (!isNumericId(messageId) || !isRowRead(bottom - top, visiblePart)) return false;
+    // Another device of the user may have the key. Until then, nobody has read the words.
+    const message = findMessage(chatId, messageId);
+    return !message || !isUnreadable(message);
   });
   if (seen) return seen.messageId;
   // An empty chat that was marked as unread by hand has no message id to send.

@@ -89,6 +89,29 @@ test('every device reads what was written from it or for it, also after another 
   await expectTexts(igorLaptop, '– – – – пять');
 });
 
+test('a message that only another device can read counts as read once it is seen there', async ({
+  openAs,
+  service,
+}) => {
+  const path = await openSecretChat(service);
+  const laptop = await openAs('igor', { path });
+  await expect.poll(() => publishedKey(service, 'igor')).toBeTruthy();
+  const laptopKey = await publishedKey(service, 'igor');
+  const phone = await openAs('igor', { phone: true });
+  await expect.poll(() => publishedKey(service, 'igor')).not.toBe(laptopKey);
+
+  const anna = await openAs('anna', { path });
+  await write(anna, 'раз');
+  await expectTexts(laptop, '–');
+  await laptop.waitForTimeout(1000); // Long enough for a message in sight to become read.
+  const chat = phone.locator('.list-pane').getByRole('group', { name: 'Анна Вересова' }).first();
+  await expect(chat.getByRole('img', { name: '1 новое' })).toBeVisible();
+  await expect(rows(anna).last().getByLabel('Доставлено')).toBeVisible();
+  await chat.tap();
+  await expectTexts(phone, 'раз');
+  await expect(rows(anna).last().getByLabel('Прочитано')).toBeVisible();
+});
+
 test('a renewal that the page does not survive costs no message', async ({ openAs, service }) => {
   const { anna, igor, path } = await openConversation(openAs, service);
   const before = await publishedKey(service, 'anna');
