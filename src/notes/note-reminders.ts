@@ -32,6 +32,7 @@ let isWithdrawn = false;
 /** Keeps the timers and the phone in step with the reminders of the notes. Returns the function that stops this. */
 export function watchReminders(): () => void {
   scheduleAllReminders();
+  void ringLate();
   const stops = [
     useNotesStore.subscribe((state, before) => {
       const hasNews = state.reminders !== before.reminders || state.notes !== before.notes;
@@ -44,6 +45,14 @@ export function watchReminders(): () => void {
     for (const stop of stops) stop();
     clearTimeout(timer);
   };
+}
+
+/** Tells what became due while no page was open. A device that may notify has done so by itself. */
+async function ringLate(): Promise<void> {
+  const late = read().reminders.filter((reminder) => !reminder.fired && !isAhead(reminder));
+  if (late.length === 0 || (await checkPermission('notifications')) === 'granted') return;
+  for (const reminder of late) armed.set(reminder.id, reminder);
+  waitForNext();
 }
 
 /** Sets all future reminders, and withdraws those that were changed or deleted. */

@@ -544,6 +544,26 @@ test('a copy that arrives after its reader has gone on does not open the notes',
   expect(await page.evaluate(() => localStorage.getItem('chat-pending-route'))).toBeNull();
 });
 
+test('a reminder that became due while the app was closed is told at the next start, once', async ({ openAs }) => {
+  const page = await openAs('marina', { path: NOTES });
+  await page.clock.install();
+  await beginNote(page, 'Поезд');
+  await page.getByTitle('Напоминание', { exact: true }).click();
+  await page.getByRole('button', { name: 'Сохранить' }).click();
+  await expect.poll(async () => (await storedNotes(page))[0]?.reminder).toBeTruthy();
+  await page.goto('about:blank');
+  await page.clock.fastForward('02:00:00');
+  await page.goto('/m');
+  const waiting = () => page.evaluate(() => localStorage.getItem('chat-missed-calls'));
+  await expect.poll(waiting).toContain('Поезд');
+  await page.mouse.move(100, 300);
+  await expect(page.getByRole('button', { name: /Напоминание.*Поезд/ })).toBeVisible();
+
+  await Promise.all([page.waitForResponse(/notes\?limit/), page.reload()]);
+  await expect(page.locator('.app-root')).toBeVisible();
+  expect(await waiting()).toBeNull();
+});
+
 test('the calendar sets reminders and shows them by day, also by keyboard', async ({ openAs }) => {
   const page = await openAs('timur');
   await page.getByTitle('Меню', { exact: true }).click();
