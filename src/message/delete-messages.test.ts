@@ -41,6 +41,7 @@ function open(kind: Chat['kind'], messages: Message[], fields: Partial<Chat> = {
 }
 
 beforeEach(() => {
+  vi.stubGlobal('window', new EventTarget());
   requestOne.mockReset().mockResolvedValue({});
   requestBulk.mockReset().mockResolvedValue({});
   toast.mockReset();

@@ -24,6 +24,7 @@ async function openPage() {
 }
 
 beforeEach(() => {
+  vi.stubGlobal('window', new EventTarget());
   stubLocalStorage();
   line.withdraw.mockReset();
 });

@@ -6,6 +6,7 @@
 import { errorStatus, isRefused } from '../../core/api/api-errors';
 import type { DeleteScope } from '../../core/api/message-deletion';
 import { isRecent } from '../../core/is-recent';
+import { hurryOnClose } from '../../core/page-closing';
 import { isPlaceholderId } from '../../core/records/chat-id';
 import type { Message } from '../../core/records/message';
 import { findChat, messagesOf, useChatStore } from '../../core/stores/chat-store';
@@ -51,11 +52,16 @@ export async function keepDeletion<Reply>(
   const about = { chatId, scope, myId: getSignedInUserId(), cancelledAt: Date.now(), isScheduled: false };
   const ids = messages.map(({ id }) => id).filter(isNumericId);
   for (const id of ids) noteCancelled({ ...about, clientId: id, messageId: id });
-  try {
-    return await work();
-  } finally {
-    ids.forEach(forgetCancelled);
-  }
+  return hurryOnClose(async (_closing, leaving) => {
+    let isLeaving = false;
+    void leaving.then(() => (isLeaving = true));
+    try {
+      return await work();
+    } finally {
+      // A page that closes breaks off its requests, and that is no answer.
+      if (!isLeaving) ids.forEach(forgetCancelled);
+    }
+  });
 }
 
 /** Goes on with the messages that were cancelled before the page was closed. */

@@ -158,7 +158,11 @@ test('the next page deletes what the service had not deleted when the page was c
   const chatId = await openGroup(service, ['anna', 'igor']);
   await writeRecords(service, 'anna', chatId, [1, 3], (number) => ({ body: `Запись ${number}.` }));
   const page = await openAs('anna', { path: `/m/${chatId}` });
-  await service.disturb({ login: 'anna', path: '^/messages/', delayMs: 60_000, drop: true, times: 99 });
+  // One request hangs over the socket, and the other one over HTTP.
+  const calls = { login: 'anna', path: '^/messages/' };
+  await service.disturb({ ...calls, via: 'socket', delayMs: 60_000, drop: true });
+  await service.disturb({ ...calls, via: 'socket', status: 503 });
+  await service.disturb({ ...calls, via: 'http', delayMs: 60_000, drop: true, times: 99 });
   for (const [number, course] of [
     [1, COURSES.menu],
     [2, COURSES.selection],
