@@ -145,9 +145,12 @@ function hasOwnSpace(written: string): boolean {
 const WRITTEN_INTO =
   'textarea, select, iframe, [contenteditable=""], [contenteditable="true"], input:not([type=range], [type=checkbox], [type=radio], [type=file])';
 
-/** After a recording, the user can write or send by Enter. */
+/** After a recording, the user can write or send by Enter. If a call has ended it, only after the call. */
 export function useFocusAfterRecording(isRecording: boolean, field: TextField): void {
-  const focus = useEffectEvent(() => focusWithKeyboard(field));
+  const focus = useEffectEvent(() => {
+    if (!hasBackHandler()) focusWithKeyboard(field);
+    else if (field.ref.current && !hasTouchScreen()) goOnAfterwards(field.ref.current);
+  });
   useEffect(() => (isRecording ? () => focus() : undefined), [isRecording]);
 }
 

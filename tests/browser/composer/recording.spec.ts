@@ -279,10 +279,14 @@ test('a call ends a recording, and the part recorded before waits in the compose
   await expect(lev.getByText('0:01', { exact: true })).toBeVisible();
   await anna.getByRole('button', { name: 'Аудиозвонок' }).click();
   await anna.getByRole('dialog').getByRole('button', { name: 'Аудиозвонок' }).click();
-  await lev.getByRole('button', { name: 'Ответить', exact: true }).click();
+  await lev.getByRole('button', { name: 'Ответить', exact: true }).press('Enter');
   await expect(tray(lev)).toContainText('Голос');
   await expect(lev.getByRole('button', { name: 'Отменить запись' })).toHaveCount(0);
   const endCall = (page: Page) => page.getByRole('button', { name: 'Завершить', exact: true });
+  // The keys belong to the call, and would send what has been recorded.
+  await expect(lev.getByRole('dialog').getByRole('heading')).toBeFocused();
+  await lev.keyboard.press('Enter');
+  await expect(tray(lev)).toContainText('Голос');
   await endCall(lev).click();
   await expect(endCall(anna)).toHaveCount(0);
 });
