@@ -179,7 +179,7 @@ const RECORDING_TITLES: Partial<Record<UploadItem['kind'], string>> = {
   round: 'Видеосообщение',
 };
 
-function toastUploadError({ uploadId, chatId, kind, fileName, totalBytes }: UploadItem, text: string): void {
+export function toastUploadError({ uploadId, chatId, kind, fileName, totalBytes }: UploadItem, text: string): void {
   const size = totalBytes > 0 ? ` (${formatBytes(totalBytes)})` : '';
   const body = `Не удалось загрузить файл${size}: ${text}`;
   showInAppToast({

@@ -23,6 +23,7 @@ import {
 } from './stored-uploads';
 import { deleteLostFiles, forgetPickedFiles, keepUploadFile, resolveUploadFile } from './upload-files';
 import { validateUploadFiles } from './upload-limits';
+import { toastUploadError } from './process-upload';
 import { uploadLog } from './upload-log';
 import { passToOutbox, interruptUploads, pump } from './upload-runs';
 import {
@@ -140,11 +141,13 @@ export function resumeUploads(): Promise<void> {
 let resuming = Promise.resolve();
 
 async function bringBack(): Promise<void> {
-  for (const record of await hydrateUploadStore()) {
+  for (const { record, stopped } of await hydrateUploadStore()) {
     await findFiles(record);
     ensureOptimisticVisible(record);
     // The message cache may have restored the message already, with addresses of the closed page.
     redrawMessage(record);
+    // In the list of chats, a newer message may hide that this one waits.
+    if (stopped && !wantsAutoRetry()) toastUploadError(stopped, INTERRUPTED_TEXT);
   }
   for (const { chatId } of Object.values(useUploadStore.getState().messages)) {
     const chat = isPlaceholderId(chatId) && leavePlaceholder(chatId);

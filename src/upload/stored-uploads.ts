@@ -34,10 +34,16 @@ const claims = new Map<string, () => void>();
 let timer: ReturnType<typeof setTimeout> | undefined;
 let lastWritten = '';
 
+interface LeftMessage {
+  record: UploadMessageRecord;
+  /** The file that was under way when its page closed. */
+  stopped: UploadItem | undefined;
+}
+
 /** Claims the signed-in user's messages that no other page has, and resolves with them. */
-export async function hydrateUploadStore(): Promise<UploadMessageRecord[]> {
+export async function hydrateUploadStore(): Promise<LeftMessage[]> {
   const userId = getSignedInUserId();
-  const taken: UploadMessageRecord[] = [];
+  const taken: LeftMessage[] = [];
   for (const { clientMessageId, myId, sealed } of Object.values(readStored().messages)) {
     if (!userId || myId !== userId || claims.has(clientMessageId)) continue;
     // This must be done before claiming the message. This page could otherwise store its messages without this one.
@@ -54,7 +60,7 @@ export async function hydrateUploadStore(): Promise<UploadMessageRecord[]> {
     addItems(message.items.map(asInterrupted));
     const waiting = { ...message.record, finalizedAt: undefined };
     setMessageRecord(waiting);
-    taken.push(waiting);
+    taken.push({ record: waiting, stopped: message.items.find(({ status }) => !ENDED.includes(status)) });
   }
   return taken;
 }

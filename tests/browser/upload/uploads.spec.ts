@@ -222,6 +222,28 @@ test('who answers a photo on its way and then searches goes on searching when it
   await expect(search).toBeFocused();
 });
 
+test('after a restart, the user hears once of a photo that was not sent, although a newer text was', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Ольга Лунина');
+  await service.disturb(HOLD);
+  const isUnderWay = page.waitForRequest(/\/parts\//);
+  await sendFiles(page, 'Чек', [photo('plan')]);
+  await isUnderWay;
+  await editor(page).fill('Это за декабрь');
+  await editor(page).press('Enter');
+  await expect(article(page, 'Это за декабрь').getByRole('img', { name: /Отправлено|Доставлено/ })).toBeVisible();
+  const news = page.getByText(/^Не удалось загрузить файл.*Загрузка была прервана/);
+  await page.goto('/m');
+  await expect(news).toBeVisible();
+  await page.reload();
+  await expect(page.getByText('Это за декабрь')).toBeVisible();
+  await page.waitForTimeout(1000);
+  await expect(news).toHaveCount(0);
+});
+
 test('after a reload, the user is asked again for a file that was too large to store', async ({ openAs, service }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Ольга Лунина');
