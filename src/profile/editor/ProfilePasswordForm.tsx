@@ -30,6 +30,7 @@ export function ProfilePasswordForm({ isSaving, save }: ProfileFormProps) {
       <div className={styles.explanation}>
         <b>Пароль аккаунта</b>
         <p>Минимум 7 символов. После изменения используйте новый пароль при следующем входе.</p>
+        <p>Чтобы выйти на других устройствах, завершите их сеансы в разделе «Устройства».</p>
       </div>
       <Input
         type="password"

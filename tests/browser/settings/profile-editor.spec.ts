@@ -2,7 +2,7 @@
 
 import { truncate, writeFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
-import { button } from '../support/app-parts.ts';
+import { app, button } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { hideCanvas } from '../support/hidden-canvas.ts';
 
@@ -139,4 +139,16 @@ test('a picture is cropped by wheel and mouse before the upload', async ({ openA
   expect((await sent).headers()['content-type']).toContain('multipart/form-data; boundary=');
   await expect(elena.getByText('Фото профиля обновлено')).toBeVisible();
   await expect(elena.getByRole('dialog')).toHaveCount(0);
+});
+
+test('a new password signs out no other device, and its form says how to do that', async ({ openAs }) => {
+  const lost = await openAs('timur');
+  const page = await openAs('timur');
+  await openEditor(page, /^Доступ/);
+  await page.getByLabel('Новый пароль').fill('речка-2027');
+  await button(page, 'Сменить пароль').click();
+  await expect(page.getByText('Пароль обновлён')).toBeVisible();
+  await expect(page.getByText('завершите их сеансы в разделе «Устройства»')).toBeVisible();
+  await lost.reload();
+  await expect(app(lost)).toBeVisible();
 });
