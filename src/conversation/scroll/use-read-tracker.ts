@@ -135,16 +135,17 @@ function startTracking(
 
 function newestSeenId(chatId: string, list: HTMLElement): string | null {
   const { top: listTop, bottom: listBottom } = list.getBoundingClientRect();
+  const chat = findChat(chatId);
+  const readId = String(chat?.lastReadMessageId ?? 0);
   const seen = visibleRows(list).findLast(({ messageId, top, bottom }) => {
     const visiblePart = Math.min(bottom, listBottom) - Math.max(top, listTop);
     if (!isNumericId(messageId) || !isRowRead(bottom - top, visiblePart)) return false;
     // Another device of the user may have the key. Until then, nobody has read the words.
     const message = findMessage(chatId, messageId);
-    return !message || !isUnreadable(message);
+    return !message || !isUnreadable(message) || !isUnreadAfter(readId, message);
   });
   if (seen) return seen.messageId;
   // An empty chat that was marked as unread by hand has no message id to send.
-  const chat = findChat(chatId);
   const isMarkedOnly = chat && isMarkedUnread(chat) && !chat.messages?.length && !isNumericId(chat.lastMessageId);
   return isMarkedOnly ? '0' : null;
 }

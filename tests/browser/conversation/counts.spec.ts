@@ -338,6 +338,21 @@ test('an empty chat that was marked as unread on another device is read when it 
   await expect.poll(unread).toBe(0);
 });
 
+test('a mark as unread goes when one opens the chat, also if no message on screen can be decrypted', async ({
+  openAs,
+  service,
+}) => {
+  const { chat } = await service.as('anna', 'POST /secret-chats', { userId: await service.idOf('igor') });
+  const { id } = chat as { id: number };
+  await writeRecords(service, 'anna', String(id), [1, 20], () => ({ body: 'E2EE:AAAA' }));
+  await service.as('igor', 'POST /dev/read-all');
+  await service.as('igor', `PATCH /chats/${id}`, { markUnread: true });
+  const page = await openAs('igor');
+  await expect(page).toHaveTitle('(1) Таво.Чат');
+  await page.locator('.list-pane').getByRole('group', { name: 'Анна Вересова' }).first().click();
+  await expect(page).toHaveTitle('Таво.Чат');
+});
+
 test('a post that appears in a short channel counts as viewed', async ({ openAs, service }) => {
   const { chat } = await service.as('vera', 'POST /chats/channel', { title: 'Прогулки' });
   const { id } = chat as { id: number };
