@@ -262,13 +262,19 @@ describe('reading', () => {
     expect(new Set((items as { id: unknown }[]).map(({ id }) => id)).size).toBe(3);
   });
 
-  it('finds polls by their question and files by their name, but no pictures, whose names nobody sees', async () => {
+  it('finds polls, files and recordings by their words, but no pictures, whose names nobody sees', async () => {
     await anna.call(`POST /chats/${chatId}/polls`, { question: 'Берём Палатку?', options: ['Да', 'Нет'] });
     const attach = (kind: string) => ({ attachments: [{ kind, url: 'https://files.example/1', name: 'палатка.pdf' }] });
     await send(anna, 'Инструкция', attach('file'));
     await send(anna, '', attach('photo'));
+    const voice = { kind: 'voice', url: 'https://files.example/2', transcription: 'Палатка у меня' };
+    await send(anna, '', { attachments: [voice] });
     const found = await igor.call(`GET /chats/${chatId}/messages/search?q=${encodeURIComponent('палатк')}`);
-    expect(found.results).toMatchObject([{ text: 'палатка.pdf' }, { text: 'Берём Палатку?' }]);
+    expect(found.results).toMatchObject([
+      { text: 'Палатка у меня' },
+      { text: 'палатка.pdf' },
+      { text: 'Берём Палатку?' },
+    ]);
   });
 
   it('is refused to strangers, for messages and for their chat', async () => {

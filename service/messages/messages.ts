@@ -113,10 +113,11 @@ export function registerMessages(service: Service): void {
 
 const NAMED_KINDS = ['file', 'music', 'audio'];
 
-/** What one reads in a message: its text, the question of its poll and the names of its files. */
+/** What one reads in a message: its text, its poll's question, the names of its files and the words of recordings. */
 function textsOf(service: Service, { body, pollId, attachments }: MessageRow): string[] {
   const names = attachments.filter(({ kind }) => NAMED_KINDS.includes(kind)).map(({ name }) => name);
-  return [body, polls(service).get(pollId ?? 0)?.question, ...names].filter((text) => text !== undefined);
+  const spoken = attachments.map(({ transcription }) => transcription?.text);
+  return [body, polls(service).get(pollId ?? 0)?.question, ...names, ...spoken].filter((text) => text !== undefined);
 }
 
 /** Who may see the readers of a message: all members of a group, but only the author in a private chat. */

@@ -1,5 +1,6 @@
 import type { Message } from '../../core/records/message';
 import { isUnreadable } from '../../core/secret/cipher';
+import { knownTranscript } from '../../message/audio/voice-transcript';
 
 const BEFORE = 20;
 const AFTER = 60;
@@ -23,11 +24,12 @@ export function snippetOf(text: string, words: string): SearchSnippet {
   };
 }
 
-/** What one can read in a message and contains these lower-case words: its text, its poll's question or its file's name. */
+/** What one can read in a message and contains these lower-case words, also the name of a file or what was said. */
 export function textWith(needle: string, message: Message): string | undefined {
   const { text, caption, poll, file } = message;
   const written = isUnreadable(message) ? [] : [text, caption];
-  return [...written, poll?.question, file?.name].find((part) => part?.toLowerCase().includes(needle));
+  const texts = [...written, poll?.question, file?.name, knownTranscript(message)];
+  return texts.find((part) => part?.toLowerCase().includes(needle));
 }
 
 /** Removes half of an emoji that was cut in two. */

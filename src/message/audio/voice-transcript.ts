@@ -13,6 +13,10 @@ const voiceTranscriptKey = ({ id }: Pick<Message, 'id'>): string => KEY_START + 
 
 export const readVoiceTranscript = (message: Message): string => readLocalValue(voiceTranscriptKey(message)) ?? '';
 
+/** The words of a voice message that the service or this device already knows. */
+export const knownTranscript = (message: Message): string =>
+  message.kind === 'voice' ? message.attachments?.[0]?.transcription?.trim() || readVoiceTranscript(message) : '';
+
 /** What people read below their voice messages now, by message id. */
 export const shownTranscripts = new Map<string, string>();
 
