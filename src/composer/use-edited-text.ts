@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { isRecent } from '../core/is-recent';
 import { onReturn } from '../core/on-return';
-import type { Message } from '../core/records/message';
 import { findMessage } from '../core/stores/chat-store';
 import { isRemovedHere } from '../core/stores/remove-while';
 import { findEdit, updateEdit, useUnsavedEdits } from '../message/unsaved-edits';
@@ -25,10 +24,11 @@ interface EditPlace extends Pick<ComposerTarget, 'editingMsg' | 'onCancelEdit'> 
 /** Shows the text of the edited message, and the draft again afterwards. */
 export function useEditedText({ chatId, editingMsg, onCancelEdit, field, draft }: EditPlace) {
   const isForEdit = useRef<() => boolean>(() => false);
-  const takeOver = useEffectEvent((message: Message) => {
-    const { id } = message;
+  const takeOver = useEffectEvent(() => {
+    if (!editingMsg) return undefined;
+    const { id, text } = editingMsg;
     useUnsavedEdits.setState({ openId: id });
-    field.write(findEdit(id)?.begun ?? message.text);
+    field.write(findEdit(id)?.begun ?? text);
     field.focusAtEnd();
     return () => {
       useUnsavedEdits.setState({ openId: null });
@@ -42,7 +42,12 @@ export function useEditedText({ chatId, editingMsg, onCancelEdit, field, draft }
       else isForEdit.current = () => isRecent(endedAt, SECOND_PRESS_MS) && field.read() === shown;
     };
   });
-  useLayoutEffect(() => (editingMsg ? takeOver(editingMsg) : undefined), [editingMsg]);
+  useLayoutEffect(() => takeOver(), [editingMsg?.id]);
+  /** Otherwise, the user's first change would undo what somebody else has corrected since. */
+  const showCorrection = useEffectEvent(() => {
+    if (editingMsg && !findEdit(editingMsg.id)) field.write(editingMsg.text);
+  });
+  useLayoutEffect(() => showCorrection(), [editingMsg?.text]);
   // The messages in sight must not look as if the service had refused their new texts.
   useEffect(() => {
     restoreEdits();

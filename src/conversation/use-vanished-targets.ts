@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { findAgain, useChatStore } from '../core/stores/chat-store';
+import { findAgain, findMessage, useChatStore } from '../core/stores/chat-store';
 import { onMessagesRemoved, type Removal, tellMessagesRemoved } from '../core/stores/removal-news';
 import { useLightboxStore } from '../message/viewer/lightbox-store';
 import { closeOverlay, messageIdsOf } from './view/conversation-state';
@@ -7,7 +7,7 @@ import type { ConversationView } from './view/conversation-view';
 
 /**
  * Cancels an edit or an answer when its message is deleted, and closes what else was opened for it. If the message was only
- * sent meanwhile, the answer and the viewer go on with its new id. The answer also shows corrections.
+ * sent meanwhile, the answer and the viewer go on with its new id. The answer and the edit also show corrections.
  */
 export function useVanishedTargets({ chatId, state }: ConversationView): void {
   useEffect(() => {
@@ -26,7 +26,9 @@ export function useVanishedTargets({ chatId, state }: ConversationView): void {
     };
 
     const follow = () => {
-      const { replyTo } = state.getState();
+      const { editingMsg, replyTo } = state.getState();
+      const edited = editingMsg && findMessage(chatId, editingMsg.id);
+      if (edited && edited.text !== editingMsg.text) state.setState({ editingMsg: edited });
       const answered = replyTo && findAgain(chatId, replyTo.message.id);
       if (answered && answered !== replyTo.message) state.setState({ replyTo: { ...replyTo, message: answered } });
       const { context } = useLightboxStore.getState();

@@ -362,6 +362,22 @@ test('who changes nothing in an edit leaves alone what another device has writte
   expect(await stored.texts()).toContain('Буду в восемь');
 });
 
+test('who begins to change a message only after somebody else has corrected it keeps the correction', async ({
+  page,
+  stored,
+}) => {
+  await beginEdit(page, 'Сбор в семь');
+  await stored.changeLast('PATCH', { body: 'Сбор в восемь' });
+  await expect(editor(page)).toHaveValue('Сбор в восемь');
+  await page.keyboard.type(' у ворот');
+  // Now the user has seen and changed the text.
+  await stored.changeLast('PATCH', { body: 'Сбор в девять' });
+  await expect(message(page, 'Сбор в девять')).toBeVisible();
+  await expect(editor(page)).toHaveValue('Сбор в восемь у ворот');
+  await page.keyboard.press('Enter');
+  await expect.poll(stored.texts).toContain('Сбор в восемь у ворот');
+});
+
 test('the list of names closes when the field shows an edited message', async ({ page, stored }) => {
   await write(page, 'Буду у мастерской');
   await page.keyboard.type('Спроси @o');
