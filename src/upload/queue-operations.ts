@@ -8,9 +8,11 @@ import { onAppEvent } from '../core/events';
 import { isPlaceholderId } from '../core/records/chat-id';
 import { onAccountReset, onSignOut } from '../core/session';
 import { useChatStore } from '../core/stores/chat-store';
+import { useSettingsStore } from '../core/stores/settings-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { chooseAgain, isMissingFile, MISSING_FILE_TEXT } from './choose-again';
 import { createUploads, type NewUpload, type UploadMessageRequest } from './new-uploads';
+import { toastUploadError } from './process-upload';
 import {
   claimMessage,
   hydrateUploadStore,
@@ -23,7 +25,6 @@ import {
 } from './stored-uploads';
 import { deleteLostFiles, forgetPickedFiles, keepUploadFile, resolveUploadFile } from './upload-files';
 import { validateUploadFiles } from './upload-limits';
-import { toastUploadError } from './process-upload';
 import { uploadLog } from './upload-log';
 import { passToOutbox, interruptUploads, pump } from './upload-runs';
 import {
@@ -140,14 +141,16 @@ export function resumeUploads(): Promise<void> {
 /** Only one restoration runs at a time. Each call waits for the ones before it. */
 let resuming = Promise.resolve();
 
+/** Files that have stopped with an earlier page, until it is clear whether they continue by themselves. */
+let stoppedIds: string[] = [];
+
 async function bringBack(): Promise<void> {
   for (const { record, stopped } of await hydrateUploadStore()) {
     await findFiles(record);
     ensureOptimisticVisible(record);
     // The message cache may have restored the message already, with addresses of the closed page.
     redrawMessage(record);
-    // In the list of chats, a newer message may hide that this one waits.
-    if (stopped && !wantsAutoRetry()) toastUploadError(stopped, INTERRUPTED_TEXT);
+    if (stopped) stoppedIds.push(stopped.uploadId);
   }
   for (const { chatId } of Object.values(useUploadStore.getState().messages)) {
     const chat = isPlaceholderId(chatId) && leavePlaceholder(chatId);
@@ -156,11 +159,21 @@ async function bringBack(): Promise<void> {
   restoreOptimisticMessages();
   const { items, messages } = useUploadStore.getState();
   if (wantsAutoRetry()) continueUploads(Object.keys(items));
+  tellOfStopped();
   for (const clientMessageId of Object.keys(messages)) void passToOutbox(clientMessageId);
   pump();
   await deleteLostFiles(readStoredUploadIds).catch(() => {
     // The next start searches for lost files again.
   });
+}
+
+/** In the list of chats, a newer message may hide that a file waits for the user. */
+function tellOfStopped(): void {
+  if (useSettingsStore.getState().settings === null) return;
+  for (const item of stoppedIds.map(findUpload)) {
+    if (item?.status === 'paused' || item?.status === 'failed') toastUploadError(item, item.error ?? INTERRUPTED_TEXT);
+  }
+  stoppedIds = [];
 }
 
 function continueUploads(uploadIds: readonly string[]): void {

@@ -221,6 +221,25 @@ test('uploads wait unreadable for their owner when another user signs in', async
   expect(handedOver()).toEqual([]);
 });
 
+test('whether a stopped file needs the user is told only when the settings say so', async () => {
+  transfer.mockImplementation(neverEnd);
+  await send('a');
+  await settle();
+  await runAccountResetHandlers('1');
+  vi.mocked(showInAppToast).mockClear();
+  useSettingsStore.setState({ settings: null });
+  uploadQueue.start();
+  await settle(1000);
+  expect(showInAppToast).not.toHaveBeenCalled();
+
+  useSettingsStore.setState({ settings: { extendedSettings: { autoRetryFailedMessages: true } } });
+  uploadQueue.start();
+  uploadQueue.start();
+  await settle(1000);
+  // This device no longer has the file.
+  expect(vi.mocked(showInAppToast).mock.calls).toMatchObject([[{ body: expect.stringContaining('повторно') }]]);
+});
+
 test('a message that cannot be sealed at the sign-out is not lost', async () => {
   transfer.mockImplementation(neverEnd);
   await send('a');
