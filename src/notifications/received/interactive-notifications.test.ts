@@ -1,7 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { useInAppToasts } from '../../ui/layers/in-app-toast';
 import { useNotifHistory } from '../notif-history';
 import { parseInteractiveNotificationFromData } from '../push-content/interactive-block';
-import { handleInteractiveNotificationAction, keepInteractivePush } from './interactive-notifications';
+import {
+  handleInteractiveNotificationAction,
+  keepInteractivePush,
+  runInteractivePush,
+} from './interactive-notifications';
 
 const calls = vi.hoisted(() => ({ request: vi.fn(), emit: vi.fn(), goTo: vi.fn() }));
 vi.mock('../../core/api/socket-request', () => ({ socketApiRequest: calls.request }));
@@ -36,6 +41,17 @@ test('a button sends its request, and an answer is sent in its field', async () 
     { method: 'PUT', path: '/bots/answer', body: { order: '7', notificationId: 'n', buttonId: 'yes' } },
     { method: 'POST', path: '/bots/reply', body: { order: '7', notificationId: 'n', body: 'Беру' } },
   ]);
+});
+
+test('whoever answers in a notification learns that it has failed, and finds the buttons again', async () => {
+  calls.request.mockRejectedValueOnce(new Error('offline'));
+  const buttons = [{ id: 'yes', title: 'Успею', endpoint: '/bots/answer' }];
+  runInteractivePush({ type: 'interactive_notification', buttons }, { title: 'Успеваете к двум?' }, 'yes');
+  const failure = () => useInAppToasts.getState().toasts.find(({ tone }) => tone === 'error');
+  await vi.waitFor(() => expect(failure()?.title).toBe('Успеваете к двум?'));
+  failure()?.onPress?.();
+  await vi.waitFor(() => expect(calls.emit).toHaveBeenCalledWith('chat-open-section', { section: 'notif' }));
+  expect(useNotifHistory.getState().entries).toMatchObject([{ interactive: { buttons } }]);
 });
 
 test('a click without an action sends no empty answer', async () => {

@@ -19,6 +19,8 @@ import { notifiedMessageOf, reminderTargetOf } from '../push-content/notificatio
 import { HIDDEN_TEXT, isHiddenText, type PushData } from '../push-content/push-data';
 import { openNoticeTarget } from './open-notice';
 
+export const ACTION_FAILED = 'Не удалось выполнить действие';
+
 interface ShownTexts {
   title?: string;
   body?: string;
@@ -46,9 +48,11 @@ export function keepInteractivePush(data: PushData, shown: ShownTexts): Interact
 export function runInteractivePush(data: PushData, shown: ShownTexts, actionId: string): boolean {
   const block = keepInteractivePush(data, shown);
   if (!block) return false;
-  handleInteractiveNotificationAction(block, pressedAction(block, actionId)).catch((error: unknown) => {
-    // The user can try again from the history.
-    console.warn('[notifications] an action failed', error);
+  handleInteractiveNotificationAction(block, pressedAction(block, actionId)).catch(() => {
+    // The notification has gone, but the history still has its buttons.
+    const onPress = () => void openSettings('notif');
+    const title = shown.title || block.title || 'Таво.Чат';
+    showInAppToast({ title, body: ACTION_FAILED, tone: 'error', onPress });
   });
   return true;
 }

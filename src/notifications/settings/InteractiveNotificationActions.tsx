@@ -6,7 +6,11 @@ import { useUnsavedForm } from '../../ui/layers/covers';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import type { NotificationHistoryEntry } from '../notif-history';
 import type { InteractiveNotification } from '../push-content/interactive-block';
-import { handleInteractiveNotificationAction, type NotificationAction } from '../received/interactive-notifications';
+import {
+  ACTION_FAILED,
+  handleInteractiveNotificationAction,
+  type NotificationAction,
+} from '../received/interactive-notifications';
 import styles from './NotificationHistory.module.css';
 
 const REPLY = 'input';
@@ -32,7 +36,7 @@ export function InteractiveNotificationActions({ entry, block }: InteractiveNoti
       return true;
     } catch {
       const title = block.title || entry.chatName || 'Таво.Чат';
-      showInAppToast({ title, body: 'Не удалось выполнить действие', chatId: entry.chatId, tone: 'error' });
+      showInAppToast({ title, body: ACTION_FAILED, chatId: entry.chatId, tone: 'error' });
       return false;
     } finally {
       setRunning(null);
