@@ -54,6 +54,7 @@ const settle = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 beforeEach(() => {
   vi.useFakeTimers();
   storage.clear();
+  useInAppToasts.setState({ toasts: [] });
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => storage.get(key) ?? null,
     setItem: (key: string, value: string) => storage.set(key, value),
@@ -134,21 +135,26 @@ test('a live position continues while the service does not answer', async () => 
   expect(move).toBeDefined();
 });
 
-test('after a reload, only the user’s own live positions continue, and only those that have not expired', async () => {
+test('after a reload, only the user’s own live positions that have not expired continue, and the user is told', async () => {
   const share = { chatId: '7', expiresAt: later(MINUTE), refreshToken: TOKEN, ownerId: '1' };
   const stored = [
     { ...share, shareId: 'own' },
+    { ...share, shareId: 'ended' },
     { ...share, shareId: 'foreign', ownerId: '2' },
     { ...share, shareId: 'over', expiresAt: later(-1) },
     { ...share, shareId: 'unsent', isWaiting: true },
     'damaged',
   ];
   storage.set('chat:live-location-shares:v1', JSON.stringify(stored));
+  sent.mockImplementation(async ({ shareId }) => {
+    if (shareId === 'ended') throw new ApiError('live_location_http_410', 410, 'LIVE_LOCATION_ENDED');
+  });
   await resumeLiveLocations();
   await resumeLiveLocations();
   await settle();
-  expect(sentPlaces()).toEqual(['own 1']);
+  expect(sentPlaces()).toEqual(['own 1', 'ended 1']);
   expect(readShares().map(({ shareId }) => shareId)).toEqual(['unsent', 'own']);
+  expect(useInAppToasts.getState().toasts).toMatchObject([{ id: 'live-location-own', chatId: '7' }]);
   expect(await start('late', -1)).toBeTypeOf('function');
   expect(sentPlaces()).toEqual([]);
 });

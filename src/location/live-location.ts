@@ -1,5 +1,6 @@
 /** Shares this device's live position. */
 
+import { findChat } from '../core/stores/chat-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { bytesToBase64 } from '../platform/browser/base64';
 import { isAndroidApp } from '../platform/app-kind';
@@ -145,8 +146,14 @@ export async function resumeLiveLocations(): Promise<void> {
     return;
   }
   for (const share of readShares()) {
-    if (!share.isWaiting && !isLoopRunning(share)) runShareLoop(share);
+    if (!share.isWaiting && !isLoopRunning(share)) runShareLoop(share, () => tellOfResumed(share));
   }
+}
+
+/** After hours without power, nobody thinks of what the device was sending before. */
+function tellOfResumed({ chatId, shareId }: LiveLocationShare): void {
+  const title = findChat(chatId)?.name;
+  showInAppToast({ id: `live-location-${shareId}`, title, body: 'Передача вашей геопозиции продолжается.', chatId });
 }
 
 /** Sends a fresh point of the user's own live position at once. Fails with a message for the user. */

@@ -32,8 +32,12 @@ export const endLoop = (name: ShareName): void => runningLoops.get(shareKey(name
 
 export const endAllLoops = (): void => [...runningLoops.values()].forEach((end) => end());
 
-/** Sends points until the live position ends. The service can end it too. Returns a function that ends the loop. */
-export function runShareLoop(share: LiveLocationShare): () => void {
+/**
+ * Sends points until the live position ends. The service can end it too. `tellOfStart` is called once the service has
+ * taken the first one. Returns a function that ends the loop.
+ */
+export function runShareLoop(share: LiveLocationShare, tellOfStart?: () => void): () => void {
+  let isStarted = false;
   let isEnded = false;
   let isBusy = false;
   let lastTriedAt = 0;
@@ -55,6 +59,8 @@ export function runShareLoop(share: LiveLocationShare): () => void {
     try {
       await sendLiveLocationFix(share, fix);
       pauseMs = SEND_PAUSE_MS;
+      if (!isStarted && !isEnded) tellOfStart?.();
+      isStarted = true;
     } catch (error) {
       if (isEndOfShare(error)) end();
       pauseMs = RETRY_PAUSE_MS;
