@@ -32,7 +32,7 @@ export function PendingAttachmentsTray({ trayId }: { trayId: string }) {
   const items = usePendingAttachments(trayId);
   const [menu, setMenu] = useState<{ item: PendingAttachment; x: number; y: number } | null>(null);
   if (items.length === 0) return null;
-  const remove = (id: string) => void removePendingAttachment(trayId, id);
+  const remove = (item: PendingAttachment) => void removePendingAttachment(trayId, item.id, titleOf(item));
 
   return (
     <ul className={cn(styles.tray, items.some(isVisual) && styles.tall)} aria-label="Вложения">
@@ -42,7 +42,7 @@ export function PendingAttachmentsTray({ trayId }: { trayId: string }) {
           item={item}
           onOpen={() => openInViewer(items, item)}
           onMenu={(x, y) => setMenu({ item, x, y })}
-          onRemove={() => remove(item.id)}
+          onRemove={() => remove(item)}
         />
       ))}
       {menu && (
@@ -53,7 +53,7 @@ export function PendingAttachmentsTray({ trayId }: { trayId: string }) {
           subtitle="Вложение перед отправкой"
           customizationScope="composer"
           items={[
-            { icon: 'trash', label: COMPOSER_MENU.removeAttachment, danger: true, onClick: () => remove(menu.item.id) },
+            { icon: 'trash', label: COMPOSER_MENU.removeAttachment, danger: true, onClick: () => remove(menu.item) },
           ]}
           onClose={() => setMenu(null)}
         />

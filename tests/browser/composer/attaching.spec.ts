@@ -70,6 +70,23 @@ test('files from every source wait in their chat and are sent as one message', a
   await expect(pictures(anna, 'с подписью')).toHaveCount(4);
 });
 
+test('files whose names differ only in the middle can be told apart before they are sent', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Ольга Лунина');
+  const [toRemain, toGo] = ['Договор (Анне треть, остальным поровну).pdf', 'Договор (всем поровну).pdf'] as const;
+  const file = (name: string) => ({ name, type: 'application/pdf', data: btoa('%PDF') });
+  await handOver(page, 'drop', file(toRemain));
+  const name = tray(page).getByTitle(toRemain).locator('span').first();
+  await expect(name).toBeVisible();
+  expect(await name.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
+
+  await handOver(page, 'drop', file(toGo));
+  await tray(page).nth(1).getByRole('button', { name: 'Удалить вложение' }).click();
+  await page.getByRole('dialog', { name: toGo }).getByRole('button', { name: 'Продолжить' }).click();
+  await expect(tray(page)).toHaveCount(1);
+  await expect(tray(page)).toContainText('Анне треть');
+});
+
 test('too many files are refused before anything is sent', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Ольга Лунина');
