@@ -6,6 +6,7 @@ import { openExternalUrl } from '../../platform/browser/external-links';
 import { cn } from '../../ui/cn';
 import { confirmAction } from '../../ui/layers/confirm-action';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
+import { copiedText } from './copied-text';
 import { FormatToolbar } from './FormatToolbar';
 import { createNoteFormats } from './note-formats';
 import { noteTextToHtml } from '../saving/note-text';
@@ -55,6 +56,7 @@ export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) 
       handleClick: (_view, _place, event) => followLink(event),
       handlePaste: (_view, event) => tellLostPictures(event),
       transformPastedHTML: turnRowsIntoLines,
+      clipboardTextSerializer: (_slice, view) => copiedText(view),
     },
     onCreate: (created) => {
       shown.current = htmlOf(created.editor);

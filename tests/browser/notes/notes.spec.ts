@@ -292,6 +292,25 @@ test('a pasted table becomes a line for each row, with its cells apart', async (
   await expect(bodyOf(page).locator('strong')).toHaveText('Оля');
 });
 
+test('a list that is copied from a note keeps its numbers, line by line', async ({ openAs }) => {
+  const page = await openAs('gleb', { path: NOTES });
+  await page.getByTitle('Новая заметка').click();
+  await paste(
+    page,
+    '<p>Взять<br>с собой:</p><ol start="3"><li>соль</li><li>воду <b>и хлеб</b></li></ol><ul><li>нож</li></ul>',
+  );
+  const copied = () =>
+    bodyOf(page).evaluate((editor) => {
+      const clipboardData = new DataTransfer();
+      editor.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }));
+      return clipboardData.getData('text/plain').trim();
+    });
+  await page.keyboard.press('ControlOrMeta+a');
+  await expect.poll(copied).toBe('Взять\nс собой:\n\n3. соль\n4. воду и хлеб\n- нож');
+  await bodyOf(page).getByText('и хлеб').dblclick();
+  await expect.poll(copied).toBe('хлеб');
+});
+
 test('a link in a note keeps only its address, also a pasted one', async ({ openAs }) => {
   const page = await openAs('gleb');
   const trick = (name: string) =>
