@@ -14,12 +14,13 @@ interface LoginQuestionProps {
  */
 export function LoginQuestion({ request: { deviceName }, isDecided }: LoginQuestionProps) {
   const user = useAuthStore((state) => state.user);
-  // Whoever has two accounts on a phone may think of the other one.
+  // Whoever has two accounts on a phone may think of the other one. Both can bear the same name.
   const isInDoubt = !isDecided && user !== null && listStoredAccounts().length > 1;
+  const handle = user?.username ? ` (@${user.username})` : '';
   return (
     <>
       {!isDecided && <p className={styles.question}>Разрешить этому устройству войти в аккаунт?</p>}
-      {isInDoubt && <p className={styles.hint}>Сейчас открыт аккаунт «{user.name}».</p>}
+      {isInDoubt && <p className={styles.hint}>{`Сейчас открыт аккаунт «${user.name}»${handle}.`}</p>}
       {deviceName && (
         <dl className={styles.claim}>
           <dt>Устройство называет себя</dt>

@@ -116,7 +116,7 @@ test('a phone with two accounts says which one a new device would enter', async 
   await tab(page, 'Сканировать').click();
   await page.getByPlaceholder('Ссылка или код').fill(await readPairingCode(device));
   await button(page, 'Проверить').click();
-  await expect(page.getByText('Сейчас открыт аккаунт «Марина Снежина».')).toBeVisible();
+  await expect(page.getByText('Сейчас открыт аккаунт «Марина Снежина» (@marina).')).toBeVisible();
 });
 
 test('a stranger who sends a sign-in link cannot disguise the question', async ({ openAs, service }) => {
