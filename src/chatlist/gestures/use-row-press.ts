@@ -7,6 +7,7 @@ import { isKeyboardInUse, spendPress } from '../../core/user-acts';
 import { hapticImpact } from '../../platform/browser/haptics';
 import { isFocusFromMouse } from '../../ui/focus/lost-focus';
 import { useLongPress } from '../../ui/hooks/use-long-press';
+import { shieldFromSecondPress } from '../../ui/second-press';
 import { markChatReadFromList } from '../../chats/chat-actions';
 import type { SeenRows } from './seen-rows';
 import type { RowSwipe } from './use-chat-row-swipe';
@@ -90,6 +91,8 @@ export function useRowPress(options: RowPressOptions) {
     handleChatRowPointerMove: hold.onPointerMove,
     handleChatRowPointerEnd: () => {
       hold.onPointerUp();
+      // The menu has opened under the finger.
+      if (longPressedId) shieldFromSecondPress();
       setLongPressedId(null);
     },
 

@@ -264,7 +264,12 @@ test.describe('on a phone', () => {
     await say(service, 'vera', id, 'Воду дадут к вечеру, спасибо @anna');
     const phone = await openAs('gleb', { phone: true });
     const chat = row(phone, 'Новости двора');
+    const { x, y, width, height } = (await chat.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
     await swipe(phone, chat, 0, 0, menuItem(phone, 'Отметить прочитанным'));
+    // A wet finger touches twice.
+    await phone.touchscreen.tap(x + width / 2 + 4, y + height / 2 + 4);
+    await phone.waitForTimeout(500); // The chat would have been read by now.
+    await expect(menuItem(phone, 'Отметить прочитанным')).toBeVisible();
     await phone.keyboard.press('Escape');
 
     const avatar = chat.getByRole('button', { name: 'Скрытый предпросмотр чата' });
