@@ -3,6 +3,7 @@ import { messageOf } from '../../core/api/api-errors';
 import { ownKey, queryClient } from '../../core/api/query-client';
 import { publishDeviceKey } from '../../core/secret/device-keys';
 import { momentFormat } from '../../core/stores/date-formats';
+import { pluralRu } from '../../core/text/plural';
 import { Card, CardColumns } from '../../ui/controls/Card';
 import { Btn } from '../../ui/controls/Btn';
 import { confirmAbout, confirmAction } from '../../ui/layers/confirm-action';
@@ -60,7 +61,7 @@ export function DevicesSection() {
             title={own.deviceName || own.platform || 'Это устройство'}
             note={
               <span className={devices.active}>
-                {joinDots('Активен сейчас', sessionAddressText(own), duplicatesOf(own))}
+                {joinDots('Активен сейчас', sessionAddressText(own), similarTo(own))}
               </span>
             }
           />
@@ -170,5 +171,9 @@ function SessionNote({ session }: { session: SessionInfo }) {
 
 const duplicatesOf = ({ duplicateIds }: SessionInfo): string =>
   duplicateIds.length > 0 ? `объединено дублей: ${duplicateIds.length}` : '';
+
+/** Beside the own device, a "duplicate" would sound harmless. But somebody else may use it. */
+const similarTo = ({ duplicateIds: { length } }: SessionInfo): string =>
+  length > 0 ? `ещё ${length} ${pluralRu(length, 'похожий сеанс', 'похожих сеанса', 'похожих сеансов')}` : '';
 
 const joinDots = (...texts: string[]): string => texts.filter(Boolean).join(' · ');

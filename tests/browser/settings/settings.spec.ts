@@ -74,7 +74,7 @@ test('the own row of the devices tells of another browser that looks the same', 
   await openAs('pavel');
   const page = await openAs('pavel');
   await openByMenu(page, 'Устройства');
-  await expect(page.getByText(/Активен сейчас.* · объединено дублей: 1/)).toBeVisible();
+  await expect(page.getByText(/Активен сейчас.* · ещё 1 похожий сеанс/)).toBeVisible();
 });
 
 test('a device that is removed from the list is signed out at once, and gets no more secret messages', async ({
