@@ -9,6 +9,9 @@ import { loadAllNotes } from './saving/notes-sync';
 
 vi.mock('../platform/app-kind');
 vi.mock('../platform/phone/local-notifications');
+vi.mock('@capacitor/local-notifications', () => ({
+  LocalNotifications: { checkPermissions: async () => ({ display: 'denied' }) },
+}));
 vi.mock('./saving/notes-sync', () => ({ loadAllNotes: vi.fn() }));
 vi.mock('../core/on-return', () => ({ onReturn: () => () => {} }));
 
@@ -107,4 +110,21 @@ test("the phone replaces a reminder when it gets the service's id, and forgets i
   ]);
   expect(vi.mocked(cancelLocalNotifications).mock.calls).toEqual([[[notificationId(id)]], [[notificationId('17')]]]);
   expect(shown).toEqual([]);
+});
+
+test('a phone that may not notify tells at its start only what no other device has moved', async () => {
+  vi.stubGlobal('window', new EventTarget());
+  vi.mocked(isNativeApp).mockReturnValue(true);
+  const told: string[] = [];
+  onAppEvent('chat-reminder-missed', ({ label }) => void told.push(label));
+  const at = inHours(-1);
+  const [kept, moved] = ['а', 'б'].map((id) => ({ id, noteId: id, label: id, at, fired: false }));
+  useNotesStore.setState({ reminders: [kept, moved] } as never);
+  const reminders = [kept, { ...moved, at: inHours(9) }];
+  vi.mocked(loadAllNotes).mockImplementationOnce(async () => useNotesStore.setState({ reminders } as never));
+  const stop = watchReminders();
+  await vi.waitFor(() => expect(told).toContain('а'));
+  stop();
+  expect(told).toEqual(['а']);
+  expect(useNotesStore.getState().reminders).toMatchObject([{ fired: true }, { fired: false }]);
 });

@@ -153,8 +153,8 @@ async function ringDue(): Promise<void> {
     .map(({ noteId }) => noteId);
   for (const id of dueIds) armed.delete(id);
   waitForNext();
-  // Another device may have changed or deleted a reminder, perhaps while this one slept. A phone rings by itself.
-  if (!isNativeApp()) await Promise.race([loadAllNotes(), pause(LOOK_LIMIT_MS)]);
+  // Another device may have changed or deleted a reminder, perhaps while this one slept.
+  await Promise.race([loadAllNotes(), pause(LOOK_LIMIT_MS)]);
   if (isWithdrawn) return;
   for (const reminder of read().reminders) {
     if (!noteIds.includes(reminder.noteId) || isAhead(reminder)) continue;
