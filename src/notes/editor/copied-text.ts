@@ -11,7 +11,8 @@ export function copiedText({ state: { doc, selection } }: Editor['view']): strin
     if (!block.isTextblock) return;
     const start = place + 1;
     const text = block.textBetween(Math.max(from - start, 0), Math.min(to - start, block.content.size), '', '\n');
-    pieces.push({ mark: listMark(doc, place), text });
+    // Who selects a whole line by the keys ends at the start of the next one.
+    if (text || block.content.size === 0) pieces.push({ mark: listMark(doc, place), text });
   });
   // Whoever copies a few words of an item does not mean its number.
   if (pieces.length === 1) return pieces[0]?.text ?? '';

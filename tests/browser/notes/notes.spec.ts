@@ -309,6 +309,10 @@ test('a list that is copied from a note keeps its numbers, line by line', async 
   await expect.poll(copied).toBe('Взять\nс собой:\n\n3. соль\n4. воду и хлеб\n- нож');
   await bodyOf(page).getByText('и хлеб').dblclick();
   await expect.poll(copied).toBe('хлеб');
+  // Down to the next line, of which nothing is selected.
+  await page.keyboard.press('Home');
+  await page.keyboard.press('Shift+ArrowDown');
+  await expect.poll(copied).toBe('воду и хлеб');
 });
 
 test('a link in a note keeps only its address, also a pasted one', async ({ openAs }) => {
