@@ -1,4 +1,4 @@
-/** Whether the user sees the chats. The lock, the large screen of a call, photos and stories cover them. */
+/** Whether the user sees the open chat. The lock, the large screen of a call and whole covers such as photos hide it. */
 
 import { useLockStore } from '../auth/lock/lock-store';
 import { isPageForeground } from '../core/connection/foreground';

@@ -4,6 +4,8 @@ import type { Chat } from '../core/records/chat';
 import { UNKNOWN_NAME } from '../core/records/peer-placeholder';
 import { useChat } from '../core/stores/chat-store';
 import { cn } from '../ui/cn';
+import { useMediaQuery } from '../ui/hooks/use-media-query';
+import { useCover } from '../ui/layers/covers';
 import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
 import { useReturningFocus } from '../ui/layers/use-focus-inside';
 import { useWaysOut } from '../ui/layers/use-ways-out';
@@ -52,7 +54,7 @@ export function ProfilePanel({ onClose, onBack, ...props }: ProfilePanelProps) {
       >
         <Profile key={props.chat.id} {...props} isClosing={isClosing} onBack={leave} onClose={close} />
       </aside>
-      {!isClosing && <PanelFocus panel={panel} chatId={props.chat.id} />}
+      {!isClosing && <PanelFocus panel={panel} chatId={props.chat.id} onClose={close} />}
     </div>
   );
 }
@@ -60,10 +62,14 @@ export function ProfilePanel({ onClose, onBack, ...props }: ProfilePanelProps) {
 interface PanelFocusProps {
   panel: RefObject<HTMLElement | null>;
   chatId: string;
+  onClose: () => void;
 }
 
 /** Ends when the profile begins to disappear, because the user goes on at once. Must be rendered after the panel. */
-function PanelFocus({ panel, chatId }: PanelFocusProps) {
+function PanelFocus({ panel, chatId, onClose }: PanelFocusProps) {
+  // On a phone, nothing of the chat can be seen beside it.
+  const isWhole = useMediaQuery('(max-width: 767px)');
+  useCover(null, onClose, { isWhole, enabled: isWhole });
   useCoveredPanes();
   useFocusOnProfile(panel, chatId);
   return null;

@@ -46,7 +46,7 @@ export function SidePanel({ chatId, title, list, opensAtEnd = false, onClose, ..
   const panel = useRef<HTMLElement>(null);
   const body = useRef<HTMLDivElement>(null);
   useDismissKeys(onClose);
-  useCover(null, onClose);
+  useCover(null, onClose, { isWhole: true });
   useWaysOut(onClose, INTO_CHAT);
   useFocusInside(panel);
   const zone = useNow(nextMidnight).getTimezoneOffset();

@@ -6,7 +6,7 @@ import { LayerContext } from '../hooks/layer-context';
 
 interface Cover {
   close: () => void;
-  /** Whether nothing of the panes can be seen. */
+  /** Whether nothing of the open chat can be seen. */
   isWhole: boolean;
   /** Whether the user has written something in it. */
   isWritten: boolean;

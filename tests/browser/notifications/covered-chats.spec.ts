@@ -48,6 +48,32 @@ test('a notification opens its chat in sight, and what a photo hides does not co
   await expect(editor(page)).toBeVisible();
 });
 
+test('what a panel of the chat or a profile hides is read only when it can be seen', async ({ openAs }) => {
+  const anna = await openAs('anna');
+  await row(anna, 'Лев Ольшанский').click();
+  const readMark = (text: string) => message(anna, text).getByLabel('Прочитано');
+  const [phone, computer] = [await openAs('olshansky', { phone: true }), await openAs('olshansky')];
+
+  const check = async (page: Page, text: string) => {
+    await editor(anna).fill(text);
+    await anna.keyboard.press('Enter');
+    await expect(message(page, text)).toBeAttached();
+    await page.waitForTimeout(1000); // Long enough for a read mark to be sent.
+    await expect(readMark(text)).toHaveCount(0);
+    await button(page, 'Назад').last().click();
+    await expect(readMark(text)).toBeVisible();
+  };
+  await row(phone, 'Анна Вересова').click();
+  await button(phone, 'Анна Вересова').click();
+  await check(phone, 'Можно на двенадцать?');
+  await button(phone, 'Назад').click();
+
+  await row(computer, 'Анна Вересова').click();
+  await button(computer, 'Действия с чатом').click();
+  await computer.getByRole('menuitem', { name: /^Запланированные/ }).click();
+  await check(computer, 'Или в воскресенье?');
+});
+
 test('a notification asks before it takes away a page with words that are not saved, and only then', async ({
   openShellAs,
 }) => {
