@@ -29,21 +29,22 @@ type OnRemoved = (chatId: string) => void;
 const isDeletableChat = (chat: Chat): boolean => isDirectChat(chat) || chat.kind === 'bot' || chat.myRole === 'owner';
 
 export async function confirmAndDeleteChat(chat: Chat, onRemoved?: OnRemoved): Promise<void> {
-  const question = isDeletableChat(chat) ? DELETE_QUESTION : LEAVE_QUESTION;
+  const question = isDeletableChat(chat) ? deleteQuestion(chat) : leaveQuestion(chat);
   if (await askToConfirm(question)) await deleteOrLeaveChat(chat, onRemoved);
 }
 
-const DELETE_QUESTION = {
-  title: 'Удалить чат?',
+// Both name the chat, because the list may have moved under the press.
+const deleteQuestion = ({ kind, name }: Chat) => ({
+  title: `Удалить ${kind === 'secret' ? 'секретный чат' : 'чат'} «${name}»?`,
   message: 'Чат и вся переписка будут удалены у всех участников. Действие нельзя отменить.',
   confirmLabel: 'Удалить у всех',
-};
+});
 
-const LEAVE_QUESTION = {
-  title: 'Выйти из чата?',
+const leaveQuestion = ({ name }: Chat) => ({
+  title: `Выйти из чата «${name}»?`,
   message: 'Вы выйдете из чата. Вернуться можно будет по приглашению или ссылке.',
   confirmLabel: 'Выйти',
-};
+});
 
 export async function deleteOrLeaveChat(chat: Chat, onRemoved?: OnRemoved): Promise<void> {
   if ((await removeChats([chat], onRemoved)).length > 0) return;

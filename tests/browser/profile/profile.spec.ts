@@ -212,6 +212,7 @@ test('what was begun in the profile of a deleted chat does not reach the next ch
   await expect(profile.getByText('Сквозное шифрование')).toBeVisible();
   await service.disturb({ method: 'DELETE', path: `/chats/${secretId}`, delayMs: 60_000 });
   await profile.getByRole('button', { name: 'Удалить чат' }).click();
-  await page.getByRole('button', { name: 'Удалить у всех' }).click();
+  const deletion = page.getByRole('dialog', { name: /^Удалить секретный чат «/ });
+  await deletion.getByRole('button', { name: 'Удалить у всех' }).click();
   await expect(profile).toHaveCount(0);
 });
