@@ -9,6 +9,7 @@ import { useCover } from '../../ui/layers/covers';
 import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
 import type { ComposerTools } from '../attachments';
 import { writingPlaceOf } from '../writing-place';
+import { MICROPHONE_GONE } from './record-stream';
 import { RecordingWaveform } from './RecordingWaveform';
 import { useSecondsSince } from './use-seconds-since';
 import { cancelVoiceRecording, startVoiceRecording, stopVoiceRecording, useVoiceRecording } from './voice-recording';
@@ -74,6 +75,15 @@ export function VoiceRecorder({ chat, sendContext, notices, setMode, setError, f
   // A call must not be recorded. It ends the recording, and the part recorded before waits beside the text.
   const handleCall = useEffectEvent(handleStop);
   useEffect(() => onCallTaken(() => handleCall()), []);
+  // So does a microphone that is disconnected, as with a headset. The user may be speaking on without looking.
+  const handleDisconnected = useEffectEvent(() => {
+    handleStop();
+    setError(MICROPHONE_GONE);
+  });
+  useEffect(() => {
+    const microphone = stream?.getAudioTracks()[0];
+    if (microphone) microphone.onended = () => handleDisconnected();
+  }, [stream]);
   // A notification or a link from outside may open another chat, and does the same.
   useCover(null, handleStop, { enabled: isRunning });
 

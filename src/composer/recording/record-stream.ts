@@ -1,5 +1,8 @@
 /** Records a stream completely, including its first and last moment. */
 
+/** Tells why a recording has ended early. What was said before is kept. */
+export const MICROPHONE_GONE = 'Микрофон отключился. Запись остановлена.';
+
 /** With short pieces, little is lost when the page fails. */
 const PIECE_MS = 250;
 

@@ -14,7 +14,7 @@ import { isNativePermissionDeniedError, mediaPermissionStateFromError } from '..
 import { NativePermissionDeniedError } from '../../platform/browser/permissions';
 import { addRecording } from '../attaching/pending-attachments';
 import { prepareIndexing } from './index-recording';
-import { recordStream, stopTracks, type StreamRecording } from './record-stream';
+import { MICROPHONE_GONE, recordStream, stopTracks, type StreamRecording } from './record-stream';
 import { changeCamera, openRoundCamera } from './round-camera';
 import { cropToSquareStream, type SquareStream } from './square-stream';
 
@@ -96,6 +96,9 @@ export async function startRoundRecording(): Promise<void> {
     }
     own.film = { ...film, addIndex: prepareIndexing() };
     own.timer = setTimeout(() => void stopRoundRecording(), MAX_ROUND_SECONDS * 1000);
+    // The film would go on without sound.
+    const [microphone] = own.camera.getAudioTracks();
+    if (microphone) microphone.onended = () => void stopRoundRecording(new Error(MICROPHONE_GONE));
     patchRecording({ startedAt: Date.now() });
   } catch (error) {
     if (session !== own) return;
@@ -120,8 +123,8 @@ const FILM = {
   audioBitsPerSecond: 192_000,
 };
 
-/** Ends the recording, closes the camera and adds the video to the waiting files. */
-export async function stopRoundRecording(): Promise<void> {
+/** Ends the recording, closes the camera and adds the video to the waiting files. The reason is told to the user. */
+export async function stopRoundRecording(reason?: Error): Promise<void> {
   const own = session;
   const { recording } = useRoundRecording.getState();
   if (!own?.film || !recording) return;
@@ -131,7 +134,7 @@ export async function stopRoundRecording(): Promise<void> {
   const finish = async () => {
     const recorded = await film.stop();
     if (session === own) release();
-    onEnd(recorded.size > 0 ? undefined : new Error('Кружок не записался. Попробуйте ещё раз'));
+    onEnd(recorded.size > 0 ? reason : new Error('Кружок не записался. Попробуйте ещё раз'));
     if (recorded.size === 0) return null;
     const content = await film.addIndex(recorded);
     // Without the codecs: the storage refuses a type with a comma.

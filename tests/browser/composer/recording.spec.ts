@@ -291,6 +291,34 @@ test('a call ends a recording, and the part recorded before waits in the compose
   await expect(endCall(anna)).toHaveCount(0);
 });
 
+test('recordings end with their microphone, and keep what was said before', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Анна Вересова');
+  await watchDevices(page);
+  const loseMicrophone = async () => {
+    await expect(page.getByText('0:01', { exact: true })).toBeVisible();
+    await page.evaluate(() => {
+      const { openedTracks } = window as unknown as { openedTracks: MediaStreamTrack[] };
+      const microphone = openedTracks.findLast(({ kind }) => kind === 'audio');
+      microphone?.stop();
+      microphone?.dispatchEvent(new Event('ended')); // A page is not told of what it has stopped itself.
+    });
+    await expect(page.getByRole('alert')).toHaveText('Микрофон отключился. Запись остановлена.');
+  };
+
+  await button(page, 'Записать голос').click();
+  await loseMicrophone();
+  await expect(tray(page)).toHaveText([/Голос/]);
+
+  await button(page, 'Удалить вложение').click();
+  await button(page, 'Продолжить').click();
+  await button(page, 'Прикрепить').click();
+  await button(page, 'Кружок').click();
+  await button(page, 'Начать запись').click();
+  await loseMicrophone();
+  await expect(tray(page)).toHaveText([/Кружок/]);
+});
+
 /** Drops a file on the open chat. */
 const dropFile = (page: Page) =>
   page.evaluate(() => {
