@@ -45,6 +45,7 @@ export function NotesPanel({ onClose, onOpenChat, openTarget }: NotesPanelProps)
   const [shared, setShared] = useState<string | null>(null);
   const [deletedId, setDeletedId] = useState<string | null>(null);
   const note = useNotesStore(({ notes }) => notes.find(({ id }) => id === openId));
+  const deleted = useNotesStore(({ notes }) => notes.find(({ id }) => id === deletedId));
   const isLoaded = useOpenTarget(openTarget, setOpenId);
   // A note that was deleted on another device disappears from the list.
   const isEditing = note !== undefined;
@@ -113,9 +114,10 @@ export function NotesPanel({ onClose, onOpenChat, openTarget }: NotesPanelProps)
           onOpenChat={(chatId) => onOpenChat?.(chatId)}
         />
       )}
-      {deletedId !== null && (
+      {deleted && (
         <ConfirmDialog
-          title="Удалить заметку?"
+          // Names the note, because other devices may have moved the list under the press.
+          title={`Удалить заметку «${noteName(deleted, 48, 'Без названия')}»?`}
           message="Заметка и связанное с ней напоминание будут удалены без возможности восстановления."
           confirmLabel="Удалить"
           onConfirm={handleDelete}
