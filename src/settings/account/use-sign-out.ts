@@ -3,6 +3,7 @@ import { useLockStore } from '../../auth/lock/lock-store';
 import { lossByLeaving } from '../../auth/loss-by-leaving';
 import { isCurrentUserRecord, listOutbox } from '../../composer/sending/outbox';
 import { listStoredAccounts } from '../../core/account/stored-accounts';
+import { useChatStore } from '../../core/stores/chat-store';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { confirmAction, tellUser } from '../../ui/layers/confirm-action';
 import { hasStoredUploads } from '../../upload/stored-uploads';
@@ -11,6 +12,7 @@ import { signOut } from './leave-account';
 const SIGN_OUT = ['sign-out'];
 const QUESTION = 'Выйти из этого аккаунта на этом устройстве?';
 const UNSENT = 'Неотправленные сообщения останутся здесь, и никто их не получит, пока вы не войдёте снова.';
+const ONLY_HERE = 'Секретные сообщения, которые открываются здесь, не откроются на других ваших устройствах.';
 const UNLOCKED = 'Код-пароль отключится. После входа его нужно задать снова.';
 
 /** Signs accounts out on this device, after the user has confirmed it. */
@@ -28,7 +30,9 @@ export function useSignOut() {
 
   const askToSignOut = async (accountId: string | null): Promise<void> => {
     const isOwn = accountId === getSignedInUserId();
-    const losses = isOwn ? [hasUnsentMessages() && UNSENT, lossByLeaving(), endsLock(accountId) && UNLOCKED] : [];
+    const losses = isOwn
+      ? [hasUnsentMessages() && UNSENT, hasSecretChats() && ONLY_HERE, lossByLeaving(), endsLock(accountId) && UNLOCKED]
+      : [];
     const question = [QUESTION, ...losses].filter(Boolean).join(' ');
     if (!accountId || !(await confirmAction(question, 'Выйти'))) return;
     mutate(accountId);
@@ -38,6 +42,9 @@ export function useSignOut() {
 
 /** Whether messages in any chat are on their way or have failed. */
 const hasUnsentMessages = (): boolean => listOutbox().some(isCurrentUserRecord) || hasStoredUploads();
+
+/** The device may be about to be given away, and their keys never leave it. */
+const hasSecretChats = (): boolean => useChatStore.getState().chats.some(({ kind }) => kind === 'secret');
 
 /** Whether the passcode ends with this account. On a phone, it goes on protecting the others. */
 const endsLock = (accountId: string | null): boolean =>

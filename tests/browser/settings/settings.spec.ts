@@ -43,7 +43,10 @@ test('signing out ends only the session in this browser', async ({ openAs, servi
   await expect(app(work)).toBeVisible();
 });
 
-test('the question before signing out speaks of unsent messages and the passcode', async ({ openAs, service }) => {
+test('the question before signing out speaks of unsent and secret messages and the passcode', async ({
+  openAs,
+  service,
+}) => {
   const page = await openAs('dasha');
   const question = page.getByRole('dialog', { name: 'Подтвердите действие' });
   const ask = async () => {
@@ -64,10 +67,11 @@ test('the question before signing out speaks of unsent messages and the passcode
   await openChat(page, 'Семья');
   await expect(article(page, 'Буду поздно').getByLabel('Отправлено')).toBeVisible();
   await ask();
-  await expect(question).not.toContainText(/Неотправленные сообщения|Код-пароль/);
+  await expect(question).not.toContainText(/Неотправленные сообщения|Секретные|Код-пароль/);
+  await service.as('dasha', 'POST /secret-chats', { userId: await service.idOf('anna') });
   await usePasscode(page, { after: 60 * MINUTE });
   await ask();
-  await expect(question).toContainText('Код-пароль отключится');
+  await expect(question).toContainText(/Секретные сообщения.*не откроются на других.*Код-пароль отключится/);
 });
 
 test('the own row of the devices tells of another browser that looks the same', async ({ openAs }) => {
