@@ -9,7 +9,7 @@ import { cn } from '../../ui/cn';
 import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './ChatListRow.module.css';
 import { ChatPreviewStatus } from './ChatPreviewStatus';
-import { chatPreviewText, formatNewCount, isUnread } from './preview';
+import { chatPreviewText, formatNewCount, isUnread, lastMessageState } from './preview';
 import type { RowDisplay } from './use-row-display';
 
 const EMOJI_SIZE = 15;
@@ -26,10 +26,12 @@ export function ChatRowPreview({ chat, display }: ChatRowPreviewProps) {
   const files = usePendingAttachments(chat.id);
   const draft = text || attachmentPreviewLabel(files[0]?.kind, files.length);
   if (activity) return <span className={cn(styles.preview, styles.typing)}>{describeActivity(activity)}</span>;
+  // A message that was not sent would stand nowhere in the list. The draft waits beside it in the chat.
+  const showsDraft = draft && lastMessageState(chat, display.userId, display.readReceipts) !== 'failed';
   return (
     <span className={styles.preview}>
       <KindLabel kind={chat.kind} />
-      {draft ? (
+      {showsDraft ? (
         <>
           <b className={styles.draft}>Черновик:</b>
           <span className={styles.message}>{emojifyText(draft, EMOJI_SIZE)}</span>

@@ -173,14 +173,22 @@ test('a message can be called off at once', async ({ openAs, service }) => {
   for (const page of [anna, lev]) await expect(message(page, 'Не туда')).toHaveCount(0);
 });
 
-test('a refused message says why, and can be sent again', async ({ openAs, service }) => {
+test('a refused message says why, also in the list beside a begun text, and can be sent again', async ({
+  openAs,
+  service,
+}) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Игорь Ладогин');
   await service.disturb({ method: 'POST', path: '/messages$', status: 400, message: 'Слишком много петель' });
   await write(page, 'Петли привезу');
   await expect(page.getByText('Не отправлено: Слишком много петель')).toBeVisible();
+  await editor(page).fill('И ещё');
+  await openChat(page, 'Марина Снежина');
+  await expect(row(page, 'Игорь Ладогин')).toContainText('Вы: Петли привезу');
+  await openChat(page, 'Игорь Ладогин');
   await retry(page).click();
   await expect(retry(page)).toHaveCount(0);
+  await expect(row(page, 'Игорь Ладогин')).toContainText('Черновик:И ещё');
   await expect(message(page, 'Петли привезу')).toHaveCount(1);
 });
 
