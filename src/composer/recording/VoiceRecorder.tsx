@@ -82,7 +82,12 @@ export function VoiceRecorder({ chat, sendContext, notices, setMode, setError, f
   });
   useEffect(() => {
     const microphone = stream?.getAudioTracks()[0];
-    if (microphone) microphone.onended = () => handleDisconnected();
+    if (!microphone) return undefined;
+    microphone.onended = () => handleDisconnected();
+    // A call that ends the recording may take the microphone away before the last words are stored.
+    return () => {
+      microphone.onended = null;
+    };
   }, [stream]);
   // A notification or a link from outside may open another chat, and does the same.
   useCover(null, handleStop, { enabled: isRunning });
