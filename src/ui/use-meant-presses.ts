@@ -2,10 +2,8 @@ import { type MouseEvent, type PointerEvent, type RefObject, useLayoutEffect, us
 import { isByPointer } from '../core/is-by-pointer';
 import { isSimulated } from '../core/user-acts';
 
-const MESSAGE = '[data-msg-id]';
 /** A message is one, too: a double tap sends a reaction. */
-const CONTROLS = `button, a, ${MESSAGE}`;
-const RIGHT_BUTTON = 2;
+const CONTROLS = 'button, a, [data-msg-id]';
 
 interface Row {
   element: Element;
@@ -49,15 +47,6 @@ export function useMeantPresses({ list, readRows, content, ownAct, unseenMs }: M
 
   const isUnseen = ({ until }: { until: number }, at: number) => at - until < unseenMs;
   const forget = () => void (past.current = []);
-  const dropUnmeant = (event: MouseEvent, controls: string) => {
-    const { meant, at } = press.current;
-    const pressed = controlOf(event.target, controls);
-    if (!pressed || pressed === controlOf(meant, controls)) return;
-    // Phones may lead a tap beside a small control to it. That is no fault while nothing moves.
-    if (!past.current.some((one) => isUnseen(one, at))) return;
-    event.preventDefault();
-    event.stopPropagation();
-  };
   return {
     onWheel: forget,
     onTouchMove: forget,
@@ -70,17 +59,19 @@ export function useMeantPresses({ list, readRows, content, ownAct, unseenMs }: M
       if (isDropped) event.stopPropagation();
     },
     onClickCapture: (event: MouseEvent) => {
-      if (isByPointer(event)) dropUnmeant(event, CONTROLS);
-    },
-    onContextMenuCapture: (event: MouseEvent) => {
-      // The menu is that of the message, although its buttons may have appeared under the mouse meanwhile.
-      if (event.button === RIGHT_BUTTON) dropUnmeant(event, MESSAGE);
+      const { meant, at } = press.current;
+      const pressed = controlOf(event.target);
+      if (!pressed || pressed === meant || !isByPointer(event)) return;
+      // Phones may lead a tap beside a small control to it. That is no fault while nothing moves.
+      if (!past.current.some((one) => isUnseen(one, at))) return;
+      event.preventDefault();
+      event.stopPropagation();
     },
   };
 }
 
-const controlOf = (target: EventTarget | null, controls = CONTROLS): Element | null =>
-  target instanceof Element ? target.closest(controls) : null;
+const controlOf = (target: EventTarget | null): Element | null =>
+  target instanceof Element ? target.closest(CONTROLS) : null;
 
 /** Whether the user can have seen the control where it is pressed. */
 function isMeant(pressed: Element, rows: readonly Row[], { clientX, clientY }: PointerEvent): boolean {

@@ -44,7 +44,6 @@ async function write(page: Page, text: string): Promise<void> {
 }
 
 async function choose(page: Page, text: string, ...entries: string[]): Promise<void> {
-  await page.waitForTimeout(300); // Before, a press would be meant for what stood there before the last change.
   await message(page, text).click({ button: 'right' });
   for (const name of entries) await page.getByRole('menuitem', { name, exact: true }).click();
 }

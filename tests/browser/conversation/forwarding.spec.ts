@@ -298,7 +298,6 @@ for (const [fault, what] of [
     await service.disturb({ method: 'PATCH', path: '/messages/', ...fault });
     await composer(anna).fill('Запись 1. Исправлена');
     await composer(anna).press('Enter');
-    await anna.waitForTimeout(300); // Before, a press would be meant for what stood there during the edit.
     await forward(anna, 1);
     await chooseChat(anna, title);
     await anna.waitForTimeout(500); // The old text would be there by now.

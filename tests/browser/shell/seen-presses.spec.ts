@@ -218,28 +218,6 @@ test('a press in the open chat votes for no answer that a new message has moved 
   await expect(voted).toHaveCount(2);
 });
 
-test('the mouse asks for no menu of a message that a new one has moved there', async ({ openAs, service }) => {
-  const id = await found(service, 'dasha', 'Сад', ['igor']);
-  const write = (body: string) => service.as('igor', `POST /chats/${id}/messages`, { body });
-  for (const bed of ['Салат', 'Укроп', 'Мята']) await write(bed);
-  const page = await openAs('dasha');
-  await page.clock.install();
-  await page.goto(`/m/${id}`);
-  const place = await placeOf(article(page, 'Салат').getByText('Салат'));
-  const menu = page.getByRole('menu');
-
-  await page.clock.pauseAt(Date.now() + 60_000);
-  await write('Полить!');
-  await expect.poll(async () => (await placeOf(article(page, 'Укроп').getByText('Укроп')))[1]).toBeCloseTo(place[1], 0);
-  await page.mouse.click(...place, { button: 'right' });
-  await expect(menu).toHaveCount(0);
-
-  // Whoever has had the time to look means what stands there now.
-  await page.clock.runFor(250);
-  await page.mouse.click(...place, { button: 'right' });
-  await expect(menu).toHaveAccessibleName(/Укроп/);
-});
-
 test('a double press takes back one reaction, and sends the button of a bot once', async ({ openAs, service }) => {
   const id = await found(service, 'vera', 'Сад', ['igor']);
   const message = idIn(await service.as('igor', `POST /chats/${id}/messages`, { body: 'Яблони' }), 'message');
