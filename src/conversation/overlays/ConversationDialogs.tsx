@@ -1,13 +1,16 @@
 import { useState } from 'react';
 import type { Chat } from '../../core/records/chat';
 import { deleteConversationMessage, deleteMessagesBulk } from '../../message/delete-messages';
+import { emojifyText } from '../../message/text/emoji';
 import { Checkbox } from '../../ui/controls/Checkbox';
 import { ConfirmDialog } from '../../ui/layers/ConfirmDialog';
 import { markImportant, pinMessage } from '../actions/mark-messages';
 import { endSelection, type MessageQuestion } from '../view/conversation-state';
 import type { ConversationView } from '../view/conversation-view';
-import { textsOf } from './message-questions';
+import { subjectOf, textsOf } from './message-questions';
 import styles from './ConversationDialogs.module.css';
+
+const EMOJI_SIZE = 15;
 
 interface ConversationDialogsProps {
   view: ConversationView;
@@ -19,12 +22,18 @@ interface ConversationDialogsProps {
 /** Asks for confirmation before messages are pinned, marked as important or deleted. */
 export function ConversationDialogs({ view, chat, question, onClose }: ConversationDialogsProps) {
   const [texts] = useState(() => textsOf(chat, question));
+  const [subject] = useState(() => subjectOf(chat, question));
   const [isForAll, setForAll] = useState(texts.isForAll);
   const { title, textForAll, textForMe, box, answer, isDanger = false } = texts;
   return (
     <ConfirmDialog
       title={title}
-      message={<Outcome text={isForAll ? textForAll : textForMe} other={box && (isForAll ? textForMe : textForAll)} />}
+      message={
+        <>
+          {subject && <p className={styles.subject}>{emojifyText(subject, EMOJI_SIZE)}</p>}
+          <Outcome text={isForAll ? textForAll : textForMe} other={box && (isForAll ? textForMe : textForAll)} />
+        </>
+      }
       confirmLabel={answer}
       danger={isDanger}
       onConfirm={() => carryOut(view, question, isForAll)}

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
 import type { MessageQuestion } from '../view/conversation-state';
-import { textsOf } from './message-questions';
+import { subjectOf, textsOf } from './message-questions';
 
 const from = (author: 'me' | 'them', fields: Partial<Message> = {}) =>
   ({ id: '1', from: author, ...fields }) as Message;
@@ -20,6 +20,15 @@ test.each<[string, Partial<Chat>, MessageQuestion, boolean, string | undefined]>
   ['a saved message', { kind: 'dm', saved: true }, deletion(from('me')), true, undefined],
 ])('%s', (_case, chat, question, isForAll, box) => {
   expect(textsOf(chat as Chat, question)).toMatchObject({ isForAll, box });
+});
+
+test('a question names its message, but tells no spoiler', () => {
+  const group = { kind: 'group', name: 'Сад' } as Chat;
+  const subjects = [from('them', { author: 'Игорь', text: 'Ключ ||под ковриком||' }), from('me', { kind: 'voice' })];
+  expect(subjects.map((message) => subjectOf(group, deletion(message)))).toEqual([
+    'Игорь: Ключ …',
+    expect.stringMatching(/^Вы: .*[Гг]олосовое/),
+  ]);
 });
 
 test('comments of others are not counted among the messages to delete', () => {

@@ -1,6 +1,9 @@
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
 import { isDirectChat, mayPin } from '../../core/records/chat-rights';
+import { messagePreview } from '../../core/stores/chat-merge';
+import { findMessage } from '../../core/stores/chat-store';
+import { introduceText, previewText } from '../../core/text/preview-text';
 import { deleteScopeFor, isForeignComment } from '../../message/delete-rights';
 import type { MessageQuestion } from '../view/conversation-state';
 
@@ -30,6 +33,17 @@ export function textsOf(chat: Chat, question: MessageQuestion): QuestionTexts {
     case 'selection':
       return selectionTexts(chat, question.messages);
   }
+}
+
+const SUBJECT_LENGTH = 64;
+
+/** Who wrote the message and how it begins, because the list may have moved under the press. */
+export function subjectOf(chat: Chat, question: MessageQuestion): string | undefined {
+  if (question.about === 'selection') return undefined;
+  const message = 'message' in question ? question.message : findMessage(chat.id, question.messageId);
+  if (!message) return undefined;
+  const text = previewText(messagePreview(message), SUBJECT_LENGTH);
+  return introduceText(message.from === 'me' ? 'Вы' : (message.author ?? chat.name), text);
 }
 
 function pinTexts(chat: Chat, about: 'pin' | 'unpin'): QuestionTexts {
