@@ -60,12 +60,12 @@ export function useSecondPressShield(): void {
 
 /**
  * The same for the keyboard: the Enter that has opened a chat, sent a sticker, or closed what lay over a text must not send what
- * stands half written there. Nor must the one that was meant for what has just closed by itself.
+ * stands half written there. If something `hasClosed` by itself just before Enter was pressed in it, that press is ignored, too.
  */
-export function ignoreSecondEnter(field: HTMLTextAreaElement): void {
+export function ignoreSecondEnter(field: HTMLTextAreaElement, hasClosed = false): void {
   const { value } = field;
   const openedAt = Date.now();
-  const isUnasked = !isRecent(lastPressAt(), PAUSE_MS);
+  const isUnasked = hasClosed && !isRecent(lastPressAt(), PAUSE_MS);
   const handleKeyDown = (event: KeyboardEvent) => {
     const isSecond = event.key === 'Enter' && (isUnasked || wasEnterLast()) && isRecent(openedAt, PAUSE_MS);
     if (!isSecond || field.value !== value) return;

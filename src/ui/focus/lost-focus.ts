@@ -250,7 +250,7 @@ function give(heir: Heir): boolean {
   // The user may have scrolled on to read something else.
   control.focus({ preventScroll: true });
   given = document.activeElement;
-  if (given instanceof HTMLTextAreaElement) ignoreSecondEnter(given);
+  if (given instanceof HTMLTextAreaElement) ignoreSecondEnter(given, true);
   return given === control;
 }
 
