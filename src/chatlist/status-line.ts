@@ -1,6 +1,9 @@
 /** The line under the title of the chat list: the state of the connection, and the number of chats. */
 
+import { useState } from 'react';
+import { listStoredAccounts } from '../core/account/stored-accounts';
 import { useOnlineStatus } from '../core/api/reachability';
+import { useAuthStore } from '../core/stores/auth-store';
 import { useProxyStore } from '../core/stores/proxy-store';
 import { useRealtimeStore } from '../core/stores/realtime-store';
 import { useDelayedFlag } from '../ui/hooks/use-delayed-flag';
@@ -18,6 +21,8 @@ interface ListState {
   /** The number of unread messages in these chats. */
   unreadCount: number;
   showsCounts: boolean;
+  /** Whose chats these are, where several accounts take turns. A pressed notification may have opened another one. */
+  owner?: string;
 }
 
 interface Connection {
@@ -41,6 +46,9 @@ export const visibleStatus = (line: string): string =>
   isOnline(line) ? line.split(SEPARATOR).slice(0, 2).join(SEPARATOR) : line;
 
 export function useStatusLine(list: ListState): string {
+  const name = useAuthStore(({ user }) => user?.name);
+  // Another account gets another page.
+  const [isShared] = useState(() => listStoredAccounts().length > 1);
   const { online } = useOnlineStatus();
   const hasNetwork = useRealtimeStore((state) => state.hasNetwork);
   const isConnected = useRealtimeStore(({ connected }) => connected);
@@ -50,17 +58,18 @@ export function useStatusLine(list: ListState): string {
   const isThroughProxy = online && isConnected;
   return chatListStatusLine(
     { isOnline: hasNetwork, isConnecting, proxyHost: isThroughProxy ? proxyHost : undefined },
-    list,
+    { ...list, owner: isShared ? name : undefined },
   );
 }
 
 function describe({ isOnline, isConnecting }: Connection, list: ListState): string {
-  const { isLoading, chatCount, unreadCount, showsCounts } = list;
+  const { isLoading, chatCount, unreadCount, showsCounts, owner } = list;
   const counts = showsCounts ? SEPARATOR + formatChatCount(chatCount) : '';
-  if (!isOnline) return 'Нет сети';
+  const whose = owner ? SEPARATOR + owner : '';
+  if (!isOnline) return `Нет сети${whose}`;
   if (isConnecting) return 'Подключаемся…';
   if (isLoading && chatCount === 0) return 'Загружаем список чатов…';
   if (isLoading) return `Обновляем чаты${counts || '…'}`;
   const news = showsCounts && unreadCount > 0 ? SEPARATOR + formatNewCount(unreadCount) : '';
-  return ONLINE + counts + news;
+  return ONLINE + whose + counts + news;
 }

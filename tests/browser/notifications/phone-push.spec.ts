@@ -81,6 +81,8 @@ test('a phone gets messages for all its accounts, and a tap opens the message in
   }));
   shell.phone.deliveredPushes = [push, ...others, marinas];
   await page.goto('/m');
+  // Hours later, nobody remembers whose notification that was.
+  await expect(page.locator('.list-pane')).toContainText('В сети · Глеб Осокин');
   await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
   await page.getByRole('button', { name: 'Настройки', exact: true }).last().click();
   await page.getByRole('button', { name: /^Аккаунт/ }).click();
