@@ -33,15 +33,17 @@ export async function confirmAndDeleteChat(chat: Chat, onRemoved?: OnRemoved): P
   if (await askToConfirm(question)) await deleteOrLeaveChat(chat, onRemoved);
 }
 
-// Both name the chat, because the list may have moved under the press.
 const deleteQuestion = ({ kind, name }: Chat) => ({
-  title: `Удалить ${kind === 'secret' ? 'секретный чат' : 'чат'} «${name}»?`,
+  title: 'Удалить чат?',
+  // A person may have two chats with the user.
+  subject: kind === 'secret' ? `${name} (секретный чат)` : name,
   message: 'Чат и вся переписка будут удалены у всех участников. Действие нельзя отменить.',
   confirmLabel: 'Удалить у всех',
 });
 
 const leaveQuestion = ({ name }: Chat) => ({
-  title: `Выйти из чата «${name}»?`,
+  title: 'Выйти из чата?',
+  subject: name,
   message: 'Вы выйдете из чата. Вернуться можно будет по приглашению или ссылке.',
   confirmLabel: 'Выйти',
 });

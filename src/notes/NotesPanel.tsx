@@ -116,8 +116,8 @@ export function NotesPanel({ onClose, onOpenChat, openTarget }: NotesPanelProps)
       )}
       {deleted && (
         <ConfirmDialog
-          // Names the note, because other devices may have moved the list under the press.
-          title={`Удалить заметку «${noteName(deleted, 48, 'Без названия')}»?`}
+          title="Удалить заметку?"
+          subject={noteName(deleted, 48, 'Без названия')}
           message="Заметка и связанное с ней напоминание будут удалены без возможности восстановления."
           confirmLabel="Удалить"
           onConfirm={handleDelete}

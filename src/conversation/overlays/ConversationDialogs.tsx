@@ -28,12 +28,8 @@ export function ConversationDialogs({ view, chat, question, onClose }: Conversat
   return (
     <ConfirmDialog
       title={title}
-      message={
-        <>
-          {subject && <p className={styles.subject}>{emojifyText(subject, EMOJI_SIZE)}</p>}
-          <Outcome text={isForAll ? textForAll : textForMe} other={box && (isForAll ? textForMe : textForAll)} />
-        </>
-      }
+      subject={subject && emojifyText(subject, EMOJI_SIZE)}
+      message={<Outcome text={isForAll ? textForAll : textForMe} other={box && (isForAll ? textForMe : textForAll)} />}
       confirmLabel={answer}
       danger={isDanger}
       onConfirm={() => carryOut(view, question, isForAll)}

@@ -37,7 +37,7 @@ export function textsOf(chat: Chat, question: MessageQuestion): QuestionTexts {
 
 const SUBJECT_LENGTH = 64;
 
-/** Who wrote the message and how it begins, because the list may have moved under the press. */
+/** Who wrote the message, and how it begins. */
 export function subjectOf(chat: Chat, question: MessageQuestion): string | undefined {
   if (question.about === 'selection') return undefined;
   const message = 'message' in question ? question.message : findMessage(chat.id, question.messageId);

@@ -5,6 +5,8 @@ import styles from './ConfirmDialog.module.css';
 
 export interface ConfirmDialogProps {
   title: ReactNode;
+  /** Names what the question is about, because a list may have moved under the press. */
+  subject?: ReactNode;
   message?: ReactNode;
   /** Options to choose before answering. */
   children?: ReactNode;
@@ -20,6 +22,7 @@ export interface ConfirmDialogProps {
 /** A question with two answers. Closing the dialog counts as "no". */
 export function ConfirmDialog({
   title,
+  subject,
   message,
   children,
   confirmLabel = 'Удалить',
@@ -49,6 +52,7 @@ export function ConfirmDialog({
     >
       {hasMessage && (
         <div id={messageId} className={styles.message}>
+          {subject && <p className={styles.subject}>{subject}</p>}
           {message}
         </div>
       )}

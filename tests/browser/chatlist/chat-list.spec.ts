@@ -39,7 +39,7 @@ async function privateChat(service: ServiceControl, login: string, other: string
 
 async function deleteForAll(page: Page, name: string) {
   await choose(page, row(page, name), 'Удалить чат');
-  const question = page.getByRole('dialog', { name: `Удалить чат «${name}»?` });
+  const question = page.getByRole('dialog', { name: 'Удалить чат?' }).filter({ hasText: name });
   await question.getByRole('button', { name: 'Удалить у всех' }).click();
 }
 
@@ -120,7 +120,11 @@ test('deleting a private chat removes it for both people, and deleting a group o
   await found(service, 'Клуб', 'gleb', 'vera');
   const [gleb, vera] = [await openAs('gleb'), await openAs('vera')];
   await choose(vera, row(vera, 'Клуб'), 'Выйти из чата');
-  await vera.getByRole('dialog', { name: 'Выйти из чата «Клуб»?' }).getByRole('button', { name: 'Выйти' }).click();
+  await vera
+    .getByRole('dialog', { name: 'Выйти из чата?' })
+    .filter({ hasText: 'Клуб' })
+    .getByRole('button', { name: 'Выйти' })
+    .click();
   await expect(row(vera, 'Клуб')).toHaveCount(0);
   await expect(vera.getByText('Вы вышли из чата')).toBeVisible();
   await expect(row(gleb, 'Клуб')).toBeVisible();

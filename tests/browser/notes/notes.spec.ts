@@ -48,7 +48,7 @@ test('a note written offline survives a reload, and arrives once with its format
     .toEqual(['<p>2 &lt; 3, и это <strong>важно</strong></p>']);
 
   await noteIn(page, 'В поезде').getByTitle('Удалить').click();
-  const question = page.getByRole('dialog', { name: 'Удалить заметку «В поезде»?' });
+  const question = page.getByRole('dialog', { name: 'Удалить заметку?' }).filter({ hasText: 'В поезде' });
   await question.getByRole('button', { name: 'Удалить' }).click();
   // The list has not loaded yet.
   await page.getByRole('button', { name: 'Повторить' }).click();

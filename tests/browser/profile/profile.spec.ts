@@ -212,7 +212,7 @@ test('what was begun in the profile of a deleted chat does not reach the next ch
   await expect(profile.getByText('Сквозное шифрование')).toBeVisible();
   await service.disturb({ method: 'DELETE', path: `/chats/${secretId}`, delayMs: 60_000 });
   await profile.getByRole('button', { name: 'Удалить чат' }).click();
-  const deletion = page.getByRole('dialog', { name: /^Удалить секретный чат «/ });
+  const deletion = page.getByRole('dialog', { name: 'Удалить чат?' }).filter({ hasText: '(секретный чат)' });
   await deletion.getByRole('button', { name: 'Удалить у всех' }).click();
   await expect(profile).toHaveCount(0);
 });
