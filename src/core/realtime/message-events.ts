@@ -7,7 +7,7 @@ import { readOwnVotes, transformPoll } from '../records/transform-poll';
 import { decryptSecretPreview, prepareMessages } from '../secret/prepare-messages';
 import { getSignedInUserId } from '../stores/signed-in-user';
 import { setArchived } from '../stores/chat-changes';
-import { chatChanges, findChat, messagesOf, receiveMessage, useChatStore } from '../stores/chat-store';
+import { chatChanges, findChat, isTopicShown, messagesOf, receiveMessage, useChatStore } from '../stores/chat-store';
 import { isNumericId } from '../text/ids';
 import { asRecord } from '../text/values';
 import { readEventChat } from './chat-events';
@@ -38,9 +38,8 @@ export async function handleMessageNew(payload: unknown): Promise<void> {
     return;
   }
   const isNews = message.from === 'them' && !isRepeat;
-  const { activeChatId, seesNewMessages, shownTopicId } = useChatStore.getState();
-  const isListed = shownTopicId === null || shownTopicId === message.topicId;
-  const isSeen = activeChatId === chatId && seesNewMessages && isListed && isPageForeground();
+  const { activeChatId, seesNewMessages } = useChatStore.getState();
+  const isSeen = activeChatId === chatId && seesNewMessages && isTopicShown(message) && isPageForeground();
   receiveMessage(chatId, message, { isUnread: isNews && !isSeen, chat: eventChat });
   if (isNews && wasArchived) returnFromArchive(chatId);
   scheduleMessageRecovery(chatId);

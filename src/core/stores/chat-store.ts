@@ -196,6 +196,12 @@ export function findChat(chatId: string): Chat | undefined {
 export const isChatOpen = (chatId: string): boolean =>
   useChatStore.getState().activeChatId === chatId && findChat(chatId) !== undefined;
 
+/** Whether the open group shows the topic of this message, or all topics together. */
+export function isTopicShown({ topicId }: Message): boolean {
+  const { shownTopicId } = useChatStore.getState();
+  return shownTopicId === null || shownTopicId === topicId;
+}
+
 /** Like `findChat`, for components. The component updates with the chat. */
 export const useChat = (chatId: string | null | undefined): Chat | undefined =>
   useChatStore(({ chats }) => (chatId ? findIn(chats, chatId) : undefined));

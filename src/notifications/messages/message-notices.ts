@@ -7,7 +7,7 @@ import { onAppEvent } from '../../core/events';
 import { onReturn } from '../../core/on-return';
 import { readDeleteEvent, readMessageEvent, readReadEvent } from '../../core/realtime/event-readers';
 import { addSocketHandlers } from '../../core/realtime/realtime-sync';
-import { useChatStore } from '../../core/stores/chat-store';
+import { isTopicShown, useChatStore } from '../../core/stores/chat-store';
 import { onMessagesRemoved } from '../../core/stores/removal-news';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { isSwitchOn } from '../../core/stores/switches';
@@ -62,7 +62,7 @@ function handleMessage(payload: unknown): void {
   const event = readMessageEvent(payload, getSignedInUserId());
   if (!event || event.message.from === 'me') return;
   const { chatId, message } = event;
-  if (isChatBeforeUser(chatId)) {
+  if (isChatBeforeUser(chatId) && isTopicShown(message)) {
     void claimNotice(toNumber(message.id));
     return suppressMessagePushInServiceWorker(message.id);
   }

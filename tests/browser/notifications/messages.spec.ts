@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { ServiceControl } from '../support/service-control.ts';
+import { createTopic, openGroup } from '../conversation/message-log.ts';
+import { article, button } from '../support/app-parts.ts';
 import { clickNotification, notificationsOf, putInBack, standInForDesktop } from '../support/background-tab.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { PushWorker } from '../support/push-worker.ts';
@@ -80,7 +82,7 @@ test('a notification shows what its author corrects, and disappears with its cha
   await expect.poll(() => notificationsOf(page)).toMatchObject([{ isOpen: false }, { isOpen: false }]);
 });
 
-test('a message without notification makes no sound, in front and in the background', async ({ visits, service }) => {
+test('a message makes a sound, unless it is in sight or sent without notification', async ({ visits, service }) => {
   const { write } = await openLine(service, 'igor', 'vera');
   const context = await visits.begin();
   await standInForDesktop(context);
@@ -105,6 +107,19 @@ test('a message without notification makes no sound, in front and in the backgro
   expect(await signals.jsonValue()).toEqual([]);
   await write('Громкое');
   await expect.poll(() => signals.jsonValue()).toEqual(['tone', 'vibration']);
+
+  const chatId = await openGroup(service, ['anna', 'vera']);
+  const [road, stage] = [await createTopic(service, chatId, 'Дорога'), await createTopic(service, chatId, 'Сцена')];
+  const announce = (body: string, topicId: number) =>
+    service.as('anna', `POST /chats/${chatId}/messages`, { clientId: `pending-${body}`, body, topicId });
+  await page.evaluate((id) => dispatchEvent(new CustomEvent('chat-open-id', { detail: { chatId: id } })), chatId);
+  await button(page, 'Сцена').click();
+  await announce('Свет готов', stage);
+  await expect(article(page, 'Свет готов')).toBeVisible();
+  expect(await signals.jsonValue()).toHaveLength(2);
+  await announce('Выезд в шесть', road);
+  await expect.poll(() => signals.jsonValue()).toHaveLength(4);
+
   await putInBack(page);
   await write('Тихо пришло', { silent: true });
   await expect.poll(() => notificationsOf(page)).toMatchObject([{ body: 'Тихо пришло', isSilent: true }]);
