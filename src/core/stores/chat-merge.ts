@@ -36,7 +36,9 @@ export function lastMessageSummary(messages: readonly Message[]): LastMessageSum
 /** The chat with these messages. If they contain its last message, its summary follows from them. */
 export function withMessages(chat: Chat, messages: Message[]): Chat {
   const last = lastTopLevelMessage(messages);
-  const endsWithLast = last && (!chat.lastMessageId || chat.lastMessageId === last.id);
+  // After a restart, the list comes from the service, which knows nothing of unsent messages.
+  const isUnsent = last && isLocalOnlyMessage(last) && !hasNewsSince(chat, last);
+  const endsWithLast = last && (isUnsent || !chat.lastMessageId || chat.lastMessageId === last.id);
   if (!endsWithLast) return { ...chat, messages };
   const summary = lastMessageSummary(messages);
   // The chat list may know a later status than cached messages.

@@ -261,6 +261,15 @@ test('an unsent message stays the last one of its chat until a newer one comes',
   expect(find()).toMatchObject({ lastMessageId: '201', preview: 'С сервера' });
 });
 
+test.each([
+  ['3', 'pending-1'],
+  ['2', '3'],
+])('an unsent message from the cache that was written after %s leaves %s as the last', (writtenAfterId, lastId) => {
+  store.setChats([chat(1, { lastMessageId: '3', preview: 'С сервера' })]);
+  store.setMessages('1', [message(3), pending('pending-1', { pending: false, failed: true, writtenAfterId })]);
+  expect(find().lastMessageId).toBe(lastId);
+});
+
 test('older records do not undo a pin for half a minute', () => {
   const saver = vi.fn();
   setChatCacheSaver(saver);
