@@ -85,7 +85,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
   const topics = useChatTopics(view, chat.kind);
   const openTopic = useOpenTopic(topics, topicId);
   // A reader of comments does not see the posts, so the posts stay unread.
-  useReadTracker(isVisitor || isThreadOpen ? null : chat.id, list, view.scroller, openTopic);
+  useReadTracker(isVisitor || isThreadOpen ? null : chat.id, list, view, openTopic);
   useNewsInSight(view);
   useChannelViewTracking(chat.kind === 'channel' ? chat.id : null, list, view.scroller);
   useActiveChatPresence(view, topicId);

@@ -6,7 +6,7 @@ import { isUnreadable } from '../../core/secret/cipher';
 import { findChat, findMessage, patchChat, useChatStore } from '../../core/stores/chat-store';
 import { isSwitchOn } from '../../core/stores/switches';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
-import type { ListScroller } from '../view/list-scroller';
+import type { ConversationView } from '../view/conversation-view';
 import { createTopicReader, type OpenTopic, type Reading } from './topic-reads';
 import { isUnreadAfter } from '../view/message-groups';
 import { onReturn } from '../../core/on-return';
@@ -25,10 +25,10 @@ type ListRef = RefObject<HTMLElement | null>;
 export function useReadTracker(
   chatId: string | null,
   list: ListRef,
-  scroller: ListScroller,
+  view: ConversationView,
   topic: OpenTopic | null | undefined,
 ): void {
-  useEffect(() => (chatId ? startTracking(chatId, list, scroller, topic) : undefined), [chatId, list, scroller, topic]);
+  useEffect(() => (chatId ? startTracking(chatId, list, view, topic) : undefined), [chatId, list, view, topic]);
 }
 
 /** Whether the user is looking at this chat. */
@@ -57,7 +57,7 @@ export function unreadAfter({ unread, messages = [] }: Pick<Chat, 'unread' | 'me
 function startTracking(
   chatId: string,
   listRef: ListRef,
-  scroller: ListScroller,
+  { scroller, state }: ConversationView,
   topic: OpenTopic | null | undefined,
 ): () => void {
   let sentId = '0';
@@ -70,6 +70,8 @@ function startTracking(
   const isOtherTopic = () => useChatStore.getState().shownTopicId !== (topic?.id ?? null);
 
   const measure = () => {
+    // What is on screen until a jump has loaded its message is only passed by.
+    if (state.getState().jumpStatus?.status === 'loading') return;
     const list = listRef.current;
     const id = list && !isOtherTopic() && isChatOnScreen(chatId, list) ? newestSeenId(chatId, list) : null;
     if (id === null) return;
@@ -111,6 +113,9 @@ function startTracking(
   };
   const stops = [
     scroller.onMove(measure),
+    state.subscribe(({ jumpStatus }, before) => {
+      if (jumpStatus !== before.jumpStatus) measureSoon();
+    }),
     useChatStore.subscribe(({ chats }, before) => {
       if (chats === before.chats) return;
       const find = ({ id }: Chat) => id === chatId;

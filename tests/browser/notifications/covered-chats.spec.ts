@@ -65,13 +65,44 @@ test('what a panel of the chat or a profile hides is read only when it can be se
   };
   await row(phone, 'Анна Вересова').click();
   await button(phone, 'Анна Вересова').click();
+  await expect(phone.getByRole('complementary', { name: 'Профиль: Анна Вересова' })).toBeVisible();
   await check(phone, 'Можно на двенадцать?');
   await button(phone, 'Назад').click();
 
   await row(computer, 'Анна Вересова').click();
   await button(computer, 'Действия с чатом').click();
   await computer.getByRole('menuitem', { name: /^Запланированные/ }).click();
+  await expect(computer.getByText('Нет запланированных сообщений')).toBeVisible();
   await check(computer, 'Или в воскресенье?');
+});
+
+test('whoever goes from important messages to an old one has not read what came meanwhile', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('olshansky', { phone: true });
+  await row(page, 'Анна Вересова').click();
+  const chatId = /\/m\/(\d+)/.exec(page.url())?.[1] ?? '';
+  const write = async (body: string) => {
+    const { message: sent } = await service.as('anna', `POST /chats/${chatId}/messages`, { clientId: body, body });
+    return (sent as { id: number }).id;
+  };
+  const oldId = await write('Старый адрес');
+  for (let count = 0; count < 80; count += 1) await write(`Строка ${count}`);
+  await service.as('olshansky', `POST /chats/${chatId}/important/${oldId}`, { important: true, scope: 'me' });
+  await page.reload();
+  await expect(message(page, 'Строка 79')).toBeInViewport();
+
+  await button(page, 'Действия с чатом').click();
+  await page.getByRole('menuitem', { name: /^Важные сообщения/ }).click();
+  await expect(page.getByRole('heading', { name: 'Важные сообщения' })).toBeVisible();
+  await write('Звони сейчас');
+  await expect(message(page, 'Звони сейчас')).toBeAttached();
+  await page.getByText('Старый адрес').last().click();
+  await expect(message(page, 'Старый адрес')).toBeInViewport();
+  await page.waitForTimeout(1000); // Long enough for a read mark to be sent.
+  const { chat } = (await service.as('olshansky', `GET /chats/${chatId}`)) as { chat: { unreadCount: number } };
+  expect(chat.unreadCount).toBe(1);
 });
 
 test('a notification asks before it takes away a page with words that are not saved, and only then', async ({
