@@ -67,27 +67,21 @@ interface PanelFocusProps {
 
 /** Ends when the profile begins to disappear, because the user goes on at once. Must be rendered after the panel. */
 function PanelFocus({ panel, chatId, onClose }: PanelFocusProps) {
-  // On a phone, nothing of the chat can be seen beside it.
-  const isWhole = useMediaQuery('(max-width: 767px)');
-  useCover(null, onClose, { isWhole, enabled: isWhole });
-  useCoveredPanes();
+  // Only a wide window shows enough of the chat beside it.
+  const isOver = !useMediaQuery('(min-width: 1180px)');
+  useCover(null, onClose, { isWhole: isOver, enabled: isOver });
+  useCoveredPanes(isOver);
   useFocusOnProfile(panel, chatId);
   return null;
 }
 
 /** Where the panel covers the other panes, keyboard and screen readers cannot reach them. */
-function useCoveredPanes(): void {
+function useCoveredPanes(isOver: boolean): void {
   useLayoutEffect(() => {
     const panes = document.querySelector<HTMLElement>('.shell');
-    const isBeside = matchMedia('(min-width: 1180px)');
-    const cover = () => panes?.toggleAttribute('inert', !isBeside.matches);
-    cover();
-    isBeside.addEventListener('change', cover);
-    return () => {
-      isBeside.removeEventListener('change', cover);
-      panes?.removeAttribute('inert');
-    };
-  }, []);
+    panes?.toggleAttribute('inert', isOver);
+    return () => panes?.removeAttribute('inert');
+  }, [isOver]);
 }
 
 /** Moves the keyboard focus into each profile, and back when the last one is closed. */

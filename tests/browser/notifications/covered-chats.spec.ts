@@ -74,6 +74,12 @@ test('what a panel of the chat or a profile hides is read only when it can be se
   await computer.getByRole('menuitem', { name: /^Запланированные/ }).click();
   await expect(computer.getByText('Нет запланированных сообщений')).toBeVisible();
   await check(computer, 'Или в воскресенье?');
+
+  // On a tablet, the profile leaves only the edge of the chat in sight.
+  await computer.setViewportSize({ width: 820, height: 1180 });
+  await button(computer, 'Анна Вересова').click();
+  await expect(computer.getByRole('complementary', { name: 'Профиль: Анна Вересова' })).toBeVisible();
+  await check(computer, 'Тогда в понедельник');
 });
 
 test('whoever goes from important messages to an old one has not read what came meanwhile', async ({
