@@ -29,6 +29,8 @@ test('a question names its message, but tells no spoiler', () => {
     'Игорь: Ключ …',
     expect.stringMatching(/^Вы: .*[Гг]олосовое/),
   ]);
+  const pinnedMessages = [{ id: '1', body: 'Ещё не загружено' }] as Chat['pinnedMessages'];
+  expect(subjectOf({ ...group, pinnedMessages }, { about: 'unpin', messageId: '1' })).toBe('Ещё не загружено');
 });
 
 test('comments of others are not counted among the messages to delete', () => {

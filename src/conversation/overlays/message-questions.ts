@@ -5,6 +5,7 @@ import { messagePreview } from '../../core/stores/chat-merge';
 import { findMessage } from '../../core/stores/chat-store';
 import { introduceText, previewText } from '../../core/text/preview-text';
 import { deleteScopeFor, isForeignComment } from '../../message/delete-rights';
+import { pinnedLine } from '../header/pinned-messages';
 import type { MessageQuestion } from '../view/conversation-state';
 
 /** The texts and the box of a question to the user. */
@@ -40,8 +41,13 @@ const SUBJECT_LENGTH = 64;
 /** Who wrote the message, and how it begins. */
 export function subjectOf(chat: Chat, question: MessageQuestion): string | undefined {
   if (question.about === 'selection') return undefined;
-  const message = 'message' in question ? question.message : findMessage(chat.id, question.messageId);
-  if (!message) return undefined;
+  const messageId = 'message' in question ? question.message.id : question.messageId;
+  const message = 'message' in question ? question.message : findMessage(chat.id, messageId);
+  if (!message) {
+    // Most pins are older than what is loaded.
+    const pin = chat.pinnedMessages?.find(({ id }) => id === messageId);
+    return pin && pinnedLine(chat, pin, undefined);
+  }
   const text = previewText(messagePreview(message), SUBJECT_LENGTH);
   return introduceText(message.from === 'me' ? 'Вы' : (message.author ?? chat.name), text);
 }
