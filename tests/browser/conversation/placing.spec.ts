@@ -265,3 +265,73 @@ test('an emptied chat finds everything that was written while the device was awa
   };
   await expect.poll(scrollUp).toBe(1);
 });
+
+test.describe('whoever left the chat open at its end', () => {
+  const setHidden = (page: Page, isHidden: boolean) =>
+    page.evaluate((hidden) => {
+      Object.defineProperty(document, 'hidden', { value: hidden, configurable: true });
+      Object.defineProperty(document, 'visibilityState', { value: hidden ? 'hidden' : 'visible', configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }, isHidden);
+  const absences = {
+    'in another tab': {
+      leave: (page: Page) => setHidden(page, true),
+      comeBack: (page: Page) => setHidden(page, false),
+    },
+    'with a sleeping device': {
+      leave: async (page: Page, service: ServiceControl) => {
+        await page.context().setOffline(true);
+        await service.dropSockets('igor');
+      },
+      comeBack: (page: Page) => page.context().setOffline(false),
+    },
+  };
+  const openLog = async (openAs: (login: string, options: object) => Promise<Page>, service: ServiceControl) => {
+    const chatId = await openGroup(service, ['anna', 'igor']);
+    await writeRecords(service, 'anna', chatId, [1, 30]);
+    const page = await openAs('igor', { path: `/m/${chatId}` });
+    await expect(record(page, 30)).toBeInViewport();
+    await page.waitForTimeout(1000); // Until the chat is read.
+    const unread = async () =>
+      ((await service.as('igor', `GET /chats/${chatId}`)).chat as { unreadCount: number }).unreadCount;
+    return { chatId, page, unread };
+  };
+
+  for (const [where, { leave, comeBack }] of Object.entries(absences)) {
+    test(`${where} finds the first of many new messages, and the others unread`, async ({ openAs, service }) => {
+      const { chatId, page, unread } = await openLog(openAs, service);
+      await leave(page, service);
+      // More than one page.
+      await writeRecords(service, 'anna', chatId, [31, 110]);
+      await comeBack(page);
+      await expect(record(page, 110)).toHaveCount(1);
+      await expect(record(page, 30)).toBeInViewport();
+      await expect(record(page, 31)).toBeInViewport({ ratio: 1 });
+      await page.waitForTimeout(1000); // Long enough for a read mark to be sent.
+      expect(await unread()).toBeGreaterThan(60);
+      await expect(down(page)).toHaveText(String(await unread()));
+      await down(page).click();
+      await expect(record(page, 110)).toBeInViewport();
+      await writeRecords(service, 'anna', chatId, [111, 111]);
+      await expect(record(page, 111)).toBeInViewport();
+      await expect.poll(unread).toBe(0);
+    });
+
+    test(`${where} is at the end if few messages came, or all were read elsewhere`, async ({ openAs, service }) => {
+      const { chatId, page, unread } = await openLog(openAs, service);
+      await leave(page, service);
+      await writeRecords(service, 'anna', chatId, [31, 33]);
+      await comeBack(page);
+      await expect(record(page, 33)).toBeInViewport();
+      await expect.poll(unread).toBe(0);
+      expect(await distanceFromEnd(page)).toBe(0);
+
+      await leave(page, service);
+      await writeRecords(service, 'anna', chatId, [34, 60]);
+      await service.as('igor', `POST /chats/${chatId}/read`);
+      await comeBack(page);
+      await expect(record(page, 60)).toBeInViewport();
+      await expect(down(page)).toHaveCount(0);
+    });
+  }
+});
