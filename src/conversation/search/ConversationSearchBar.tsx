@@ -35,10 +35,11 @@ export function ConversationSearchBar({ view }: { view: ConversationView }) {
 
 type Search = ReturnType<typeof useChatSearch>;
 
-function countLabel({ isSearching, count, activeIndex, isMissing }: Search): string {
+function countLabel({ isSearching, count, activeIndex, isMissing, isError }: Search): string {
   if (isSearching) return '…';
   if (count > 0) return `${activeIndex + 1}/${count}`;
-  return isMissing ? 'Не найдено' : '';
+  if (!isMissing) return '';
+  return isError ? 'Нет ответа' : 'Не найдено';
 }
 
 function Hits({ view, search }: { view: ConversationView; search: Search }) {

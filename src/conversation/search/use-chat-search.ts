@@ -28,7 +28,7 @@ export function useChatSearch(view: ConversationView) {
   const isSecret = kind === 'secret';
   const found = useHits(chatId, isSecret ? '' : wanted);
   const foundHere = useSecretHits(chatId, isSecret ? wanted : '', messages);
-  const { hits, isSearching } = isSecret ? foundHere : found;
+  const { hits, isSearching, isError } = isSecret ? foundHere : found;
 
   const localMatches = useMemo(() => findLocally(messages ?? [], words, postId), [messages, words, postId]);
   const resultIds = useMemo(() => (hits.length > 0 ? hits.map(({ id }) => id) : localMatches), [hits, localMatches]);
@@ -70,6 +70,8 @@ export function useChatSearch(view: ConversationView) {
     isSearching,
     /** True when the search has ended without results. */
     isMissing: words.length >= MIN_LENGTH && !isSearching && resultIds.length === 0,
+    /** True when only the loaded messages could be searched. */
+    isError,
     navigate,
     show,
   };
@@ -91,7 +93,7 @@ function useHits(chatId: string, words: string) {
     refetchOnWindowFocus: false,
   });
   const isSearching = words !== '' && (!isSettled || query.isFetching);
-  return { hits: (words !== '' && isSettled && query.data) || NO_HITS, isSearching };
+  return { hits: (words !== '' && isSettled && query.data) || NO_HITS, isSearching, isError: query.isError };
 }
 
 /** The loaded messages with these words, newest first like the results of the service. */

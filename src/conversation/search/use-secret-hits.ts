@@ -19,7 +19,11 @@ const NO_MESSAGES: readonly Message[] = [];
 export function useSecretHits(chatId: string, words: string, loaded = NO_MESSAGES) {
   const queryKey = ownKey('secret-search', chatId);
   useFollowedCopies<Message>(chatId, queryKey, (_copy, message) => message);
-  const { data: history = NO_MESSAGES, isLoading } = useQuery({
+  const {
+    data: history = NO_MESSAGES,
+    isLoading,
+    isError,
+  } = useQuery({
     queryKey,
     queryFn: async ({ signal }) => (await fetchFullHistory(chatId, () => signal.throwIfAborted())).messages,
     enabled: words !== '',
@@ -28,7 +32,7 @@ export function useSecretHits(chatId: string, words: string, loaded = NO_MESSAGE
     structuralSharing: false,
   });
   const hits = useMemo(() => (words ? findHits([...history, ...loaded], words) : []), [history, loaded, words]);
-  return { hits, isSearching: isLoading };
+  return { hits, isSearching: isLoading, isError };
 }
 
 /** The newest come first. A message that stands twice in the list counts as it stands there last. */

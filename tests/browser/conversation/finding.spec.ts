@@ -67,6 +67,22 @@ test('the search leads through a long history, and starts again only for new wor
   await expect(page.getByText('Смета на лодку.pdf').last()).toBeInViewport();
 });
 
+test('a search that fails does not say that there is nothing', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'anna', chatId, [1, 90], (number) => ({ body: `Запись ${number}.` }));
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await expect(record(page, 90)).toBeVisible();
+  await service.disturb({ path: `/chats/${chatId}/messages/search`, status: 503, times: 99 });
+  await page.getByRole('button', { name: 'Поиск в чате' }).click();
+  await field(page).fill('Запись 7.');
+  await expect(count(page)).toHaveText('Нет ответа');
+  await service.calm();
+  await field(page).fill('Запись 8.');
+  await expect(count(page)).toHaveText('1/1');
+  await field(page).fill('Запись 800');
+  await expect(count(page)).toHaveText('Не найдено');
+});
+
 test('only the picked days are shown, new messages are announced, and the chat continues around the days', async ({
   openAs,
   service,
