@@ -2,6 +2,10 @@ import { availableParallelism } from 'node:os';
 import { defineConfig } from '@playwright/test';
 import { findBrowser } from './scripts/lib/find-browser.ts';
 
+const TIME_ZONE = 'Europe/Moscow';
+// The service has the same days as the browser, also around midnight.
+process.env.TZ = TIME_ZONE;
+
 export default defineConfig({
   testDir: 'tests/browser',
   outputDir: 'test-results/browser',
@@ -22,7 +26,7 @@ export default defineConfig({
   use: {
     launchOptions: { executablePath: findBrowser() },
     locale: 'ru-RU',
-    timezoneId: 'Europe/Moscow',
+    timezoneId: TIME_ZONE,
     viewport: { width: 1280, height: 800 },
     screenshot: 'only-on-failure',
   },
