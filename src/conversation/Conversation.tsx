@@ -77,7 +77,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
   const topicId = useStore(view.history.state, (history) => history.topicId);
   const postId = useCommentsThread(view, props.initialCommentPostId);
   const { messages, now } = useShownMessages(view, chat);
-  useConversationScroll(view, chat, messages, list, content);
+  useConversationScroll(view, messages, list, content);
   useMessageNavigation(view, props.messageNavigation);
 
   const isVisitor = isPublicPreviewOnly(chat);

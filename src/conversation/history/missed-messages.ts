@@ -23,11 +23,11 @@ export function watchForMissedMessages(
 ): () => void {
   const { chatId } = history;
   const { pages, messages } = part.parentMessageId ? comments : history;
-  const isTooLong = () => !part.parentMessageId && history.isTooLong();
+  const isTooLong = () => !part.parentMessageId && history.isTooLong() && isReaderAtEnd();
   const recovery = createHistoryRecovery({
     canFetch: () => {
       // A hidden page needs no missed messages. But others may write thousands before the user is back.
-      const isNeeded = !document.hidden || (isTooLong() && isReaderAtEnd());
+      const isNeeded = !document.hidden || isTooLong();
       return isNeeded && isBrowserOnline() && !comments.state.getState().isPostGone;
     },
     fetchPage: async (cursor) => {
@@ -45,8 +45,7 @@ export function watchForMissedMessages(
       showHistoryPage(chatId, part, page);
       if (!part.parentMessageId) history.noteAnswer(page);
       if (!isTooLong()) return true;
-      if (cursor === null && isReaderAtEnd()) history.shorten(page);
-      // What is missing before the page loads when the reader gets there.
+      if (cursor === null) history.shorten(page);
       return false;
     },
   });

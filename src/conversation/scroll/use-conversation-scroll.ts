@@ -1,11 +1,9 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { useStore } from 'zustand';
-import { arePanesInSight } from '../../calls/panes-in-sight';
-import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
 import type { ConversationView } from '../view/conversation-view';
 import { hasOlderPages, type PagesState } from '../history/loaded-pages';
-import { isUnreadAfter, lastBeforeUnread, newMessages } from '../view/message-groups';
+import { newMessages } from '../view/message-groups';
 import { distanceFromStart, nearbyMessageIds, type ReadingPlace } from '../view/scroll-anchor';
 import { usePageKeys } from './use-page-keys';
 
@@ -14,7 +12,6 @@ type ElementRef = RefObject<HTMLDivElement | null>;
 /** Keeps the reader's place while messages come and go, and loads messages before the reader reaches them. */
 export function useConversationScroll(
   view: ConversationView,
-  { lastReadMessageId }: Chat,
   messages: readonly Message[],
   list: ElementRef,
   content: ElementRef,
@@ -23,7 +20,6 @@ export function useConversationScroll(
   const postId = useStore(comments.state, (thread) => thread.postId);
   const range = useStore(dates.state, (filter) => filter.range);
   const isKnown = useStore(history.state, (state) => state.isKnown);
-  const readId = String(lastReadMessageId ?? 0);
 
   useLayoutEffect(() => {
     if (!list.current || !content.current) return undefined;
@@ -35,8 +31,6 @@ export function useConversationScroll(
   usePageKeys(scroller);
 
   const seen = useRef({ postId, range, isKnown, messages });
-  /** The messages that were there when the reader could last see the list. */
-  const left = useRef(messages);
   useLayoutEffect(() => {
     const before = seen.current;
     seen.current = { postId, range, isKnown, messages };
@@ -51,28 +45,16 @@ export function useConversationScroll(
     // The first page is no news. This device may only have missed its newest messages.
     const isThreadLoading = comments.state.getState().isLoading;
     const isFirstPage = isThreadLoading || before.isKnown !== isKnown;
-    const isInSight = arePanesInSight();
-    if (isOwn || isFirstPage) left.current = messages;
-    else if (isInSight) left.current = before.messages;
-    // Others may write thousands before the user is back. Only at its end does the list forget some of them.
-    const isTooLong = !isInSight && history.isTooLong();
     if (news.length > 0 && (isOwn || isAtBottom)) {
       const last = before.messages.at(-1);
       if (last && !isOwn && !isFirstPage) scroller.pushUp(last.id);
-      scroller.goToEnd(isTooLong ? undefined : lastBeforeUnread(left.current, messages, readId)?.id);
+      scroller.goTo(0);
       return;
     }
     scroller.keepPlace();
-    if (isTooLong) scroller.goOnToEnd();
     const count = isThreadLoading ? 0 : news.filter(({ from }) => from === 'them').length;
     if (count > 0) scroller.state.setState({ newCount: newCount + count });
-  }, [scroller, comments, history, postId, range, isKnown, messages, readId]);
-
-  const newest = messages.findLast(({ from }) => from === 'them');
-  const isAllRead = !newest || !isUnreadAfter(readId, newest);
-  useLayoutEffect(() => {
-    if (isAllRead) scroller.goOnToEnd();
-  }, [scroller, isAllRead]);
+  }, [scroller, comments, postId, range, isKnown, messages]);
 
   useEffect(() => {
     const loadNearby = () => {
@@ -143,7 +125,7 @@ function loadWhatIsNear({ history, comments, dates, scroller }: ConversationView
   for (const gap of gaps) {
     const place = gap.getBoundingClientRect();
     const isNear = place.bottom > top - height && place.top < bottom + height;
-    const side = place.top < top + height / 2 && !scroller.isStopped() ? 'newer' : 'older';
+    const side = place.top < top + height / 2 ? 'newer' : 'older';
     if (isNear && gap.dataset.gapBefore) void pages.fillGap(gap.dataset.gapBefore, side);
   }
   pages.refresh(() => nearbyMessageIds(list));

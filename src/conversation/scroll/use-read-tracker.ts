@@ -142,9 +142,7 @@ function newestSeenId(chatId: string, list: HTMLElement): string | null {
   const { top: listTop, bottom: listBottom } = list.getBoundingClientRect();
   const chat = findChat(chatId);
   const readId = String(chat?.lastReadMessageId ?? 0);
-  const rows = visibleRows(list);
-  const gap = rows.findIndex(({ element }, index) => index > 0 && isAfterGap(element));
-  const seen = rows.slice(0, gap < 0 ? rows.length : gap).findLast(({ messageId, top, bottom }) => {
+  const seen = visibleRows(list).findLast(({ messageId, top, bottom }) => {
     const visiblePart = Math.min(bottom, listBottom) - Math.max(top, listTop);
     if (!isNumericId(messageId) || !isRowRead(bottom - top, visiblePart)) return false;
     // Another device of the user may have the key. Until then, nobody has read the words.
@@ -156,10 +154,6 @@ function newestSeenId(chatId: string, list: HTMLElement): string | null {
   const isMarkedOnly = chat && isMarkedUnread(chat) && !chat.messages?.length && !isNumericId(chat.lastMessageId);
   return isMarkedOnly ? '0' : null;
 }
-
-/** Whether messages are missing before this one. They have not been read. */
-const isAfterGap = ({ previousElementSibling: before }: HTMLElement): boolean =>
-  before instanceof HTMLElement && before.dataset.gapBefore !== undefined;
 
 function hasNews(before: Chat | undefined, chat: Chat | undefined): boolean {
   if (before === chat || !chat) return false;

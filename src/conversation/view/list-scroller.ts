@@ -10,7 +10,6 @@ import {
   isNearBottom,
   readPlace,
   type ReadingPlace,
-  type ScrollAnchor,
   takePlace,
 } from './scroll-anchor';
 import { endSlide, glideUp, type PushedEnd, slideUp, stopSlide } from './slide-up';
@@ -45,8 +44,6 @@ export function createListScroller() {
   let placedHeight = 0;
   let glide: Animation | undefined;
   let pushed: PushedEnd | null = null;
-  /** The last seen message, when the list has stopped there on the way to its end. */
-  let stop: ScrollAnchor | null = null;
   let observer: ResizeObserver | undefined;
 
   const tell = () => {
@@ -87,28 +84,6 @@ export function createListScroller() {
     drawRowsOnScreen(list);
     keepPlace();
     if (way > 0) glideToEnd(list, way);
-  };
-
-  /** Goes to the end, but only as long as the last seen message stays on screen, or at least its last lines. */
-  const goToEnd = (lastSeenId?: string) => {
-    const row = list && lastSeenId && findRow(list, lastSeenId);
-    if (list && row) {
-      const overlap = list.clientHeight * PAGE_OVERLAP;
-      stop = { messageId: lastSeenId, offset: list.getBoundingClientRect().top + overlap - row.offsetHeight };
-      goTo([stop]);
-      if (distanceFromEnd(list) > overlap) return;
-    }
-    goTo(0);
-  };
-
-  /** Whether the list has stopped after the last seen message, and the reader has not scrolled since. */
-  const isStopped = () => typeof place !== 'number' && place[0] === stop;
-
-  /** Leaves the last seen message when there is nothing to see after it. What was read here has been on screen. */
-  const goOnToEnd = () => {
-    if (!list || !isStopped()) return;
-    const newest = [...list.querySelectorAll('[data-msg-id]')].at(-1)?.getBoundingClientRect();
-    if (newest && newest.top >= list.getBoundingClientRect().bottom) goTo(0);
   };
 
   /** Shows a message in the middle of the list and highlights it. Returns false when the message is not rendered. */
@@ -196,9 +171,6 @@ export function createListScroller() {
     state,
     attach,
     goTo,
-    goToEnd,
-    isStopped,
-    goOnToEnd,
     showMessage,
     turnPage,
     pushUp,

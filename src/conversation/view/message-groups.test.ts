@@ -4,7 +4,6 @@ import {
   findUnreadSeparator,
   groupMessagesByDay,
   isSameRun,
-  lastBeforeUnread,
   newMessages,
   nextChangeAt,
   type SenderChat,
@@ -130,15 +129,4 @@ test('new messages are those after the last one that is left', () => {
   expect(newMessages([a, b], [a])).toEqual([]);
   expect(newMessages([a, b], [a, c])).toEqual([c]);
   expect(newMessages([a, sending], [a, sent, c])).toEqual([c]);
-});
-
-test('the reader left before the first unread message, unless that is the newest one', () => {
-  const [a, b, c, d] = ['1', '2', '3', '4'].map((id) => message({ id })) as [Message, Message, Message, Message];
-  expect(lastBeforeUnread([a], [a, b, c, d], '1')).toBe(a);
-  expect(lastBeforeUnread([a], [a, b], '1')).toBeUndefined();
-  // Another device has read some of them, or all, or was written on.
-  expect(lastBeforeUnread([a], [a, b, c, d], '2')).toBe(b);
-  expect(lastBeforeUnread([a], [a, b, c, d], '4')).toBeUndefined();
-  const own = message({ id: '2', from: 'me' });
-  expect(lastBeforeUnread([a], [a, own, c, d], '1')).toBe(own);
 });

@@ -185,14 +185,3 @@ export function findUnreadSeparator(chat: Pick<Chat, 'unread' | 'lastReadMessage
   if (!unread || !lastReadMessageId) return null;
   return messages.find((message) => isUnreadAfter(String(lastReadMessageId), message))?.id ?? null;
 }
-
-/**
- * The message before the first unread one of those that have come at the end. Missing when that is the newest one, which
- * the end of the list shows. Whoever wrote on another device has seen what was before.
- */
-export function lastBeforeUnread(before: readonly Message[], now: readonly Message[], readId: string) {
-  const news = newMessages(before, now);
-  const unseen = news.slice(news.findLastIndex(({ from }) => from === 'me') + 1);
-  const first = unseen.find((message) => isUnreadAfter(readId, message));
-  return first && first !== now.at(-1) ? now[now.indexOf(first) - 1] : undefined;
-}

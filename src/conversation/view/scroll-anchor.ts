@@ -15,7 +15,7 @@ export type ReadingPlace = number | readonly ScrollAnchor[];
  * A message and where its top is in the window, or 'middle' for the middle of the list. Positions in the window stay
  * the same when the header above the list grows.
  */
-export interface ScrollAnchor {
+interface ScrollAnchor {
   messageId: string;
   offset: number | 'middle';
 }
@@ -53,8 +53,7 @@ export function takePlace(list: HTMLElement, place: ReadingPlace): ReadingPlace 
     const row = findRow(list, anchor.messageId);
     if (!row) continue;
     const moved = distanceFrom(list, row, anchor.offset);
-    // Where heights are fractions, the list could go one pixel beyond its end.
-    if (Math.abs(moved) > 0.5) list.scrollTop = Math.min(0, list.scrollTop + moved);
+    if (Math.abs(moved) > 0.5) list.scrollTop += moved;
     return [anchor, ...anchorsOnScreen(list)];
   }
   return null;
