@@ -41,9 +41,9 @@ export function withMessages(chat: Chat, messages: Message[]): Chat {
   const endsWithLast = last && (isUnsent || !chat.lastMessageId || chat.lastMessageId === last.id);
   if (!endsWithLast) return { ...chat, messages };
   const summary = lastMessageSummary(messages);
-  // The chat list may know a later status than cached messages.
-  const lastMessageStatus =
-    summary.lastMessageStatus && higherStatus(chat.lastMessageStatus, summary.lastMessageStatus);
+  // The chat list may know a later status than cached messages, but not of an unsent one.
+  if (isUnsent || !summary.lastMessageStatus) return { ...chat, messages, ...summary };
+  const lastMessageStatus = higherStatus(chat.lastMessageStatus, summary.lastMessageStatus);
   return { ...chat, messages, ...summary, lastMessageStatus };
 }
 

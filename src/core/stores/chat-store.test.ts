@@ -262,13 +262,17 @@ test('an unsent message stays the last one of its chat until a newer one comes',
 });
 
 test.each([
-  ['3', 'pending-1'],
-  ['2', '3'],
-])('an unsent message from the cache that was written after %s leaves %s as the last', (writtenAfterId, lastId) => {
-  store.setChats([chat(1, { lastMessageId: '3', preview: 'С сервера' })]);
-  store.setMessages('1', [message(3), pending('pending-1', { pending: false, failed: true, writtenAfterId })]);
-  expect(find().lastMessageId).toBe(lastId);
-});
+  ['3', 'pending-1', 'pending'],
+  ['2', '3', 'read'],
+])(
+  'an unsent message from the cache that was written after %s leaves %s as the last, %s',
+  (writtenAfterId, ...last) => {
+    store.setChats([chat(1, { lastMessageId: '3', lastMessageStatus: 'read', preview: 'С сервера' })]);
+    const sent = message(3, { from: 'me', status: 'sent' });
+    store.setMessages('1', [sent, pending('pending-1', { pending: false, failed: true, writtenAfterId })]);
+    expect([find().lastMessageId, find().lastMessageStatus]).toEqual(last);
+  },
+);
 
 test('older records do not undo a pin for half a minute', () => {
   const saver = vi.fn();
