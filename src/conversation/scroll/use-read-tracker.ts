@@ -70,8 +70,9 @@ function startTracking(
   const isOtherTopic = () => useChatStore.getState().shownTopicId !== (topic?.id ?? null);
 
   const measure = () => {
-    // What is on screen until a jump has loaded its message is only passed by.
-    if (state.getState().jumpStatus?.status === 'loading') return;
+    // Unread messages on screen are only passed by until a jump has loaded its message. What arrives then in sight is not
+    // among them.
+    if (state.getState().jumpStatus?.status === 'loading' && findChat(chatId)?.unread) return;
     const list = listRef.current;
     const id = list && !isOtherTopic() && isChatOnScreen(chatId, list) ? newestSeenId(chatId, list) : null;
     if (id === null) return;

@@ -32,6 +32,22 @@ test('after leaving a chat, only messages that the user has not seen count as un
   await expect(page).toHaveTitle('(2) Таво.Чат');
 });
 
+test('what arrives in sight counts as read also while an old message is looked for', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const ids = await writeRecords(service, 'anna', chatId, [1, 90]);
+  await writeRecords(service, 'anna', chatId, [91, 91], () => ({ body: 'Запись 91.', replyToId: ids.get(1) }));
+  const unread = async () => ((await service.as('igor', `GET /chats/${chatId}`)).chat as Unread).unreadCount;
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await expect.poll(unread).toBe(0);
+
+  await service.disturb({ path: 'around=', delayMs: 60_000, times: 9 });
+  await record(page, 91).getByText('Запись 1.').click();
+  await expect(page.getByText('Загружаем историю...')).toBeVisible();
+  await writeRecords(service, 'anna', chatId, [92, 92]);
+  await expect(record(page, 92)).toBeInViewport();
+  await expect.poll(unread).toBe(0);
+});
+
 test('messages that were read offline stay read when the service is available again', async ({ openAs, service }) => {
   await service.as('igor', 'POST /dev/read-all');
   const chatId = await openGroup(service, ['anna', 'igor']);
