@@ -74,6 +74,8 @@ export function backFromChat(): void {
   closeChat();
   patchShell({ route: originRoute ?? 'chats', profileChat: null });
   showAddress();
+  // On a phone, another chat may lie where "back" was.
+  shieldFromSecondPress();
 }
 
 /** Used until the record of a chat with a known id has loaded. */

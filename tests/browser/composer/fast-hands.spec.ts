@@ -89,6 +89,17 @@ test('a double click opens a dialog only, and a double tap a chat only', async (
   await expect(phone.getByRole('menu')).toHaveCount(0);
 });
 
+test('a double tap on "back" opens no other chat on a low screen', async ({ openAs }) => {
+  const page = await openAs('olshansky', { phone: true });
+  await page.setViewportSize({ width: 320, height: 480 });
+  await row(page, 'Даша Мирная').tap();
+  await expect(editor(page)).toBeVisible();
+  await page.waitForTimeout(500);
+  await pressTwice(page, page.getByRole('button', { name: 'Назад', exact: true }));
+  await page.waitForTimeout(500); // The chat at the top would have opened by now.
+  await expect(page).toHaveURL(/\/m$/);
+});
+
 test('a double click opens a dialog also when the page needs long for it', async ({ openAs }) => {
   const page = await openAs('olshansky');
   const button = page.getByRole('button', { name: 'Новое сообщение' });
