@@ -39,19 +39,25 @@ export function StoredAccountsCard() {
       {accounts.map((account) => {
         const { id, name, initials, avatar } = account;
         const isOwn = id === ownId;
+        const handle = handleOf(account);
         return (
           <Row
             key={id}
             icon={<PlainAvatar initials={initials || firstTwoLetters(name)} avatar={avatar} />}
             title={name}
-            note={handleOf(account) + (isOwn ? ' · активен' : '')}
+            note={handle + (isOwn ? ' · активен' : '')}
           >
             {!isOwn && (
               <Btn size="sm" disabled={switchingTo !== null} onClick={() => void handleSwitch(id)}>
                 {switchingTo === id ? '...' : 'Войти'}
               </Btn>
             )}
-            <Btn size="sm" variant="secondary" disabled={isLeaving(id)} onClick={() => void askToSignOut(id)}>
+            <Btn
+              size="sm"
+              variant="secondary"
+              disabled={isLeaving(id)}
+              onClick={() => void askToSignOut(id, `${name} (${handle})`)}
+            >
               {isLeaving(id) ? '...' : 'Выйти'}
             </Btn>
           </Row>

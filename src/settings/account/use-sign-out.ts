@@ -28,13 +28,14 @@ export function useSignOut() {
     select: ({ state }) => state.variables,
   });
 
-  const askToSignOut = async (accountId: string | null): Promise<void> => {
+  /** The name tells the accounts of a phone apart. */
+  const askToSignOut = async (accountId: string | null, name?: string): Promise<void> => {
     const isOwn = accountId === getSignedInUserId();
     const losses = isOwn
       ? [hasUnsentMessages() && UNSENT, hasSecretChats() && ONLY_HERE, lossByLeaving(), endsLock(accountId) && UNLOCKED]
       : [];
     const question = [QUESTION, ...losses].filter(Boolean).join(' ');
-    if (!accountId || !(await confirmAction(question, 'Выйти'))) return;
+    if (!accountId || !(await confirmAction(question, 'Выйти', name))) return;
     mutate(accountId);
   };
   return { askToSignOut, isLeaving: (accountId: string | null): boolean => leavingIds.includes(accountId) };

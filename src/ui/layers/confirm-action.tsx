@@ -5,8 +5,8 @@ import { ConfirmDialog, type ConfirmDialogProps } from './ConfirmDialog';
 let isOpen = false;
 
 /** Asks the user for confirmation, from code outside of components. */
-export const confirmAction = (message: string, confirmLabel = 'Продолжить'): Promise<boolean> =>
-  askToConfirm({ title: 'Подтвердите действие', message, confirmLabel, danger: false });
+export const confirmAction = (message: string, confirmLabel = 'Продолжить', subject?: string): Promise<boolean> =>
+  askToConfirm({ title: 'Подтвердите действие', subject, message, confirmLabel, danger: false });
 
 /** The same for an entry of a list. Names it, because the list may have moved under the press. */
 export const confirmAbout = (name: string, message: string): Promise<boolean> =>

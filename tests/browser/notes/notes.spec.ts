@@ -665,6 +665,7 @@ test('reminders go on ringing while another account is in use, and lead back to 
   await page.getByRole('button', { name: 'Настройки' }).last().click();
   await page.getByRole('button', { name: /^Аккаунт/ }).click();
   await page.getByRole('button', { name: 'Выйти' }).nth(1).click();
+  await expect(page.getByRole('dialog')).toContainText('Лев Ольшанский');
   await page.getByRole('button', { name: 'Выйти' }).last().click();
   await expect.poll(reminders).toEqual([]);
 });
