@@ -2,6 +2,7 @@ import type { KeyboardEvent, ReactNode } from 'react';
 import { cn } from '../cn';
 import { IconBtn } from './IconBtn';
 import type { IconName } from '../look/TCIcon';
+import { shielded } from '../second-press';
 import styles from './ScreenHeader.module.css';
 
 export interface ScreenHeaderProps {
@@ -38,7 +39,7 @@ export function ScreenHeader({
   allowContentOverlay = true,
 }: ScreenHeaderProps) {
   const backButton = onBack && (
-    <IconBtn icon={backIcon} title={backIcon === 'close' ? 'Отмена' : 'Назад'} onClick={onBack} />
+    <IconBtn icon={backIcon} title={backIcon === 'close' ? 'Отмена' : 'Назад'} onClick={shielded(onBack)} />
   );
   const start = backPlacement === 'leading' && backButton;
   const end = backPlacement === 'actions' && backButton;

@@ -89,7 +89,7 @@ test('a double click opens a dialog only, and a double tap a chat only', async (
   await expect(phone.getByRole('menu')).toHaveCount(0);
 });
 
-test('a double tap on "back" opens no other chat on a low screen', async ({ openAs }) => {
+test('a double tap on "back" opens no other chat or section on a low screen', async ({ openAs }) => {
   const page = await openAs('olshansky', { phone: true });
   await page.setViewportSize({ width: 320, height: 480 });
   await row(page, 'Даша Мирная').tap();
@@ -98,6 +98,15 @@ test('a double tap on "back" opens no other chat on a low screen', async ({ open
   await pressTwice(page, page.getByRole('button', { name: 'Назад', exact: true }));
   await page.waitForTimeout(500); // The chat at the top would have opened by now.
   await expect(page).toHaveURL(/\/m$/);
+
+  await page.getByRole('navigation', { name: 'Разделы' }).getByRole('button', { name: 'Меню' }).tap();
+  await page.getByText('Настройки', { exact: true }).last().tap();
+  const section = page.getByRole('button', { name: 'Устройства' });
+  await section.tap();
+  await page.waitForTimeout(500);
+  await pressTwice(page, page.getByRole('button', { name: 'Назад', exact: true }));
+  await page.waitForTimeout(500);
+  await expect(section).toBeVisible();
 });
 
 test('a double click opens a dialog also when the page needs long for it', async ({ openAs }) => {
