@@ -4,6 +4,7 @@ import { invalidateMessagesCache } from '../api/message-pages';
 import { socketApiRequest } from '../api/socket-request';
 import type { Message } from '../records/message';
 import { readOwnVotes, transformPoll } from '../records/transform-poll';
+import { isUnreadable } from '../secret/cipher';
 import { decryptSecretPreview, prepareMessages } from '../secret/prepare-messages';
 import { getSignedInUserId } from '../stores/signed-in-user';
 import { setArchived } from '../stores/chat-changes';
@@ -39,7 +40,8 @@ export async function handleMessageNew(payload: unknown): Promise<void> {
   }
   const isNews = message.from === 'them' && !isRepeat;
   const { activeChatId, seesNewMessages } = useChatStore.getState();
-  const isSeen = activeChatId === chatId && seesNewMessages && isTopicShown(message) && isPageForeground();
+  const isInSight = activeChatId === chatId && seesNewMessages && isTopicShown(message) && isPageForeground();
+  const isSeen = isInSight && !isUnreadable(message);
   receiveMessage(chatId, message, { isUnread: isNews && !isSeen, chat: eventChat });
   if (isNews && wasArchived) returnFromArchive(chatId);
   scheduleMessageRecovery(chatId);

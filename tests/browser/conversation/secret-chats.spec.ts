@@ -104,12 +104,13 @@ test('a message that only another device can read counts as read once it is seen
   await write(anna, 'раз');
   await expectTexts(laptop, '–');
   await laptop.waitForTimeout(1000); // Long enough for a message in sight to become read.
-  const chat = phone.locator('.list-pane').getByRole('group', { name: 'Анна Вересова' }).first();
-  await expect(chat.getByRole('img', { name: '1 новое' })).toBeVisible();
+  const chatOn = (page: Page) => page.locator('.list-pane').getByRole('group', { name: 'Анна Вересова' }).first();
+  for (const page of [laptop, phone]) await expect(chatOn(page).getByRole('img', { name: '1 новое' })).toBeVisible();
   await expect(rows(anna).last().getByLabel('Доставлено')).toBeVisible();
-  await chat.tap();
+  await chatOn(phone).tap();
   await expectTexts(phone, 'раз');
   await expect(rows(anna).last().getByLabel('Прочитано')).toBeVisible();
+  await expect(chatOn(laptop).getByRole('img', { name: '1 новое' })).toHaveCount(0);
 });
 
 test('a renewal that the page does not survive costs no message', async ({ openAs, service }) => {
