@@ -360,6 +360,8 @@ test('only selected chats in sight are deleted, and the question names those tha
   const gleb = await openAs('gleb');
   const person = row(gleb, 'Вера Климова');
   await choose(gleb, person, 'Ещё действия', 'Выбрать чат');
+  // Until then, a press opens the chat.
+  await expect(gleb.getByRole('heading', { name: 'Выбрано: 1' })).toBeVisible();
   await row(gleb, 'Хор').click();
   await expect(gleb.getByRole('heading', { name: 'Выбрано: 2' })).toBeVisible();
   await gleb.getByRole('tab', { name: /^Музыка/ }).click();

@@ -126,13 +126,13 @@ test('a notification asks before it takes away a page with words that are not sa
   await begin();
   await name.fill('Погода');
   await tap();
-  await button(page, 'Отмена').last().click();
+  await dialog(page).getByRole('button', { name: 'Отмена' }).click();
   // A notice without a target appears above the page.
   await shell.tapPush({ id: 'p2', data: { type: 'system_notification', title: 'Новости', body: 'Всё хорошо' } });
   await button(page, 'Понятно').click();
   await expect(name).toHaveValue('Погода');
   await shell.tapPush({ id: 'p3', data: { type: 'system_notification', actionUrl: `/m/${chatId}?message=1` } });
-  await button(page, 'Отмена').last().click();
+  await dialog(page).getByRole('button', { name: 'Отмена' }).click();
   await expect(name).toHaveValue('Погода');
   await name.fill('');
   await tap();
@@ -148,7 +148,7 @@ test('a notification asks before it takes away a page with words that are not sa
   await button(page, /^Публичные ссылки/).click();
   await page.getByLabel('Сайт').fill('https://olha.example');
   await tap();
-  await button(page, 'Отмена').last().click();
+  await dialog(page).getByRole('button', { name: 'Отмена' }).click();
   await button(page, 'Сохранить ссылки').click();
   await expect(page.getByText('Изменения сохранены')).toBeVisible();
   await tap();
