@@ -10,6 +10,16 @@ async function forward(page: Page, number: number) {
   await page.getByRole('menuitem', { name: 'Переслать' }).click();
 }
 
+async function forwardSelected(page: Page, first: number, ...others: number[]) {
+  await record(page, first).click({ button: 'right' });
+  for (const name of ['Ещё действия', 'Выбрать сообщение']) await page.getByRole('menuitem', { name }).click();
+  for (const number of others) await record(page, number).click();
+  await page
+    .getByRole('button', { name: /^Переслать/ })
+    .last()
+    .click();
+}
+
 async function chooseChat(page: Page, name: string) {
   await dialog(page).getByPlaceholder('Поиск чатов').fill(name);
   await dialog(page).getByRole('button', { name }).click();
@@ -185,13 +195,7 @@ test('the other selected messages can be forwarded when one of them is deleted m
   const chatId = await openGroup(service, ['anna', 'igor']);
   const ids = await writeRecords(service, 'igor', chatId, [1, 3]);
   const anna = await openAs('anna', { path: `/m/${chatId}` });
-  await record(anna, 1).click({ button: 'right' });
-  for (const name of ['Ещё действия', 'Выбрать сообщение']) await anna.getByRole('menuitem', { name }).click();
-  for (const number of [2, 3]) await record(anna, number).click();
-  await anna
-    .getByRole('button', { name: /^Переслать/ })
-    .last()
-    .click();
+  await forwardSelected(anna, 1, 2, 3);
   await expect(dialog(anna)).toHaveAccessibleName('Переслать 3 сообщений');
   await service.as('igor', `DELETE /messages/${ids.get(2)}?scope=all`);
   await expect(dialog(anna)).toHaveAccessibleName('Переслать 2 сообщений');
@@ -215,13 +219,7 @@ test('a message whose deletion was refused is forwarded with the others', async 
     .first()
     .click();
   await expect(anna.getByText('Удалять нельзя')).toBeVisible();
-  await record(anna, 1).click({ button: 'right' });
-  for (const name of ['Ещё действия', 'Выбрать сообщение']) await anna.getByRole('menuitem', { name }).click();
-  await record(anna, 2).click();
-  await anna
-    .getByRole('button', { name: /^Переслать/ })
-    .last()
-    .click();
+  await forwardSelected(anna, 1, 2);
   await chooseChat(anna, 'Архив класса');
   await expect(dialog(anna).getByText('Отправлено: 1')).toBeAttached();
   const { messages } = await service.as('anna', `GET /chats/${(chat as { id: number }).id}/messages?limit=2`);
@@ -236,13 +234,7 @@ test('while chats wait for their turn, each tells in its own place what has beco
   const ids = await writeRecords(service, 'igor', chatId, [1, 2]);
   await service.as('pavel', 'POST /chats/group', { title: 'Закрытый клуб', memberIds: [] });
   const page = await openAs('pavel', { path: `/m/${chatId}` });
-  await record(page, 1).click({ button: 'right' });
-  for (const name of ['Ещё действия', 'Выбрать сообщение']) await page.getByRole('menuitem', { name }).click();
-  await record(page, 2).click();
-  await page
-    .getByRole('button', { name: /^Переслать/ })
-    .last()
-    .click();
+  await forwardSelected(page, 1, 2);
   const closed = dialog(page).getByRole('button', { name: 'Закрытый клуб' });
   const saved = dialog(page).getByRole('button', { name: 'Избранное' });
   await service.disturb({ path: '/messages/forward', delayMs: 60_000, status: 403, message: 'Сюда нельзя' });

@@ -19,6 +19,13 @@ async function beginNote(page: Page, title: string): Promise<void> {
 const storedNotes = (page: Page): Promise<{ id: number; title: string; body: string; reminder: unknown }[]> =>
   page.evaluate(async () => (await (await fetch('/api/products/notes?limit=100')).json()).notes);
 
+async function remindOfTrain(page: Page): Promise<void> {
+  await beginNote(page, 'Поезд');
+  await page.getByTitle('Напоминание', { exact: true }).click();
+  await page.getByRole('button', { name: 'Сохранить' }).click();
+  await expect.poll(async () => (await storedNotes(page))[0]?.reminder).toBeTruthy();
+}
+
 test('a note written offline survives a reload, and arrives once with its formatting', async ({ openAs }) => {
   const page = await openAs('vera', { path: NOTES });
   await page.route('**/api/products/notes**', (route) => route.abort());
@@ -469,10 +476,7 @@ test('a reminder that the browser may not show waits in one of the tabs until th
 }) => {
   const page = await openAs('marina', { path: NOTES });
   await page.clock.install();
-  await beginNote(page, 'Поезд');
-  await page.getByTitle('Напоминание', { exact: true }).click();
-  await page.getByRole('button', { name: 'Сохранить' }).click();
-  await expect.poll(async () => (await storedNotes(page))[0]?.reminder).toBeTruthy();
+  await remindOfTrain(page);
   await page.getByRole('button', { name: 'Назад' }).click();
 
   const other = await page.context().newPage();
@@ -571,10 +575,7 @@ test('a copy that arrives after its reader has gone on does not open the notes',
 test('a reminder that became due while the app was closed is told at the next start, once', async ({ openAs }) => {
   const page = await openAs('marina', { path: NOTES });
   await page.clock.install();
-  await beginNote(page, 'Поезд');
-  await page.getByTitle('Напоминание', { exact: true }).click();
-  await page.getByRole('button', { name: 'Сохранить' }).click();
-  await expect.poll(async () => (await storedNotes(page))[0]?.reminder).toBeTruthy();
+  await remindOfTrain(page);
   await page.goto('about:blank');
   await page.clock.fastForward('02:00:00');
   await page.goto('/m');
