@@ -4,7 +4,7 @@ import { onAppEvent } from '../../core/events';
 import { toWebViewFileUrl } from '../../platform/phone/files';
 import { vibrateNotification } from '../../platform/browser/haptics';
 import { holdPage } from '../../platform/browser/page-hold';
-import { confirmAbout } from '../../ui/layers/confirm-action';
+import { confirmAction } from '../../ui/layers/confirm-action';
 import { measureMedia } from '../../upload/measure-media';
 import { kindOfType, type PickedAttachment } from '../../upload/pick-attachments';
 import { validateUploadFiles } from '../../upload/upload-limits';
@@ -58,7 +58,7 @@ function checkUploadLimits(trayId: string, files: readonly { size: number }[]): 
 
 /** Removes a file after the user has confirmed this. */
 export async function removePendingAttachment(trayId: string, id: string, title: string): Promise<void> {
-  if (!(await confirmAbout(title, 'Удалить вложение перед отправкой?'))) return;
+  if (!(await confirmAction('Удалить вложение перед отправкой?', undefined, title))) return;
   const removed = pendingAttachments(trayId).filter((file) => file.id === id);
   dropPendingAttachments(trayId, removed);
 }

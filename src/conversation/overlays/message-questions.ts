@@ -38,19 +38,24 @@ export function textsOf(chat: Chat, question: MessageQuestion): QuestionTexts {
 
 const SUBJECT_LENGTH = 64;
 
-/** Who wrote the message, and how it begins. */
+/** The message that the question is about. */
 export function subjectOf(chat: Chat, question: MessageQuestion): string | undefined {
   if (question.about === 'selection') return undefined;
-  const messageId = 'message' in question ? question.message.id : question.messageId;
-  const message = 'message' in question ? question.message : findMessage(chat.id, messageId);
-  if (!message) {
-    // Most pins are older than what is loaded.
-    const pin = chat.pinnedMessages?.find(({ id }) => id === messageId);
-    return pin && pinnedLine(chat, pin, undefined);
-  }
-  const text = previewText(messagePreview(message), SUBJECT_LENGTH);
-  return introduceText(message.from === 'me' ? 'Вы' : (message.author ?? chat.name), text);
+  if (question.about === 'deletion') return lineOf(chat, question.message);
+  const { messageId } = question;
+  const message = findMessage(chat.id, messageId);
+  if (message) return lineOf(chat, message);
+  // Most pins are older than what is loaded.
+  const pin = chat.pinnedMessages?.find(({ id }) => id === messageId);
+  return pin && pinnedLine(chat, pin, undefined);
 }
+
+/** Who wrote the message, and how it begins. */
+const lineOf = (chat: Chat, message: Message): string =>
+  introduceText(
+    message.from === 'me' ? 'Вы' : (message.author ?? chat.name),
+    previewText(messagePreview(message), SUBJECT_LENGTH),
+  );
 
 function pinTexts(chat: Chat, about: 'pin' | 'unpin'): QuestionTexts {
   const answer = about === 'pin' ? 'Закрепить' : 'Открепить';

@@ -82,7 +82,8 @@ test('files whose names differ only in the middle can be told apart before they 
 
   await handOver(page, 'drop', file(toGo));
   await tray(page).nth(1).getByRole('button', { name: 'Удалить вложение' }).click();
-  await page.getByRole('dialog', { name: toGo }).getByRole('button', { name: 'Продолжить' }).click();
+  const question = page.getByRole('dialog', { name: 'Подтвердите действие' }).filter({ hasText: toGo });
+  await question.getByRole('button', { name: 'Продолжить' }).click();
   await expect(tray(page)).toHaveCount(1);
   await expect(tray(page)).toContainText('Анне треть');
 });
