@@ -18,10 +18,13 @@ const DEFAULT_COLOR = '#c9d1dc';
 /** The background of the profile's head: a colour or a picture. */
 export function ProfileCoverForm({ user, isBusy, isSaving, save }: ProfileFormProps) {
   const stored = readCover(user);
-  const { fields, typed, change, settle } = useDraft({ type: stored.type, color: stored.color }, () => isBusy);
   const { picture, choose } = useChosenPicture();
   /** The cover that the saved picture has replaced. The chosen picture stands in until the service names the new one. */
   const [replaced, setReplaced] = useState<string | null>(null);
+  const { fields, typed, change, settle } = useDraft(
+    { type: stored.type, color: stored.color },
+    ({ type }) => isBusy || (type === 'img' && replaced !== null),
+  );
   const chosen = replaced === null || replaced === stored.image ? picture : null;
   const isPicture = fields.type === 'img';
   const file = isPicture ? chosen?.file : undefined;

@@ -66,7 +66,7 @@ test('a section asks, too, and "back" still leads through the same pages', async
   await expect(page.getByRole('heading', { name: 'Чаты', level: 2 })).toBeVisible();
 });
 
-test('a chosen cover that was not saved is asked about, and a saved one is not', async ({ openAs }) => {
+test('a chosen cover that was not saved is asked about, and a saved one is not', async ({ openAs, service }) => {
   const page = await openAs('vera');
   await openSection(page, 'account');
   const openCover = () => page.getByRole('button', { name: /^Оформление/ }).click();
@@ -75,12 +75,15 @@ test('a chosen cover that was not saved is asked about, and a saved one is not',
   await openCover();
   await kind.selectOption('img');
   await choose();
+  // The page needs not know the new address of a saved cover to close.
+  await service.disturb({ path: '^/me$', delayMs: 2000 });
   await button(page, 'Сохранить оформление').click();
   await expect(page.getByText('Изменения сохранены').last()).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(kind).toHaveCount(0);
 
   await openCover();
+  await expect(kind).toHaveValue('img');
   await choose();
   await page.keyboard.press('Escape');
   await expect(question(page)).toBeVisible();
