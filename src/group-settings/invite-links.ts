@@ -1,8 +1,15 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { onChatNews } from '../core/realtime/chat-news';
 import { useChanges } from '../core/stores/use-changes';
 import { confirmAction } from '../ui/layers/confirm-action';
 import type { Refusals } from '../ui/layers/use-refusals';
-import { type ChatInviteLink, createInviteLink, loadInviteLinks, revokeInviteLink } from './invite-links-api';
+import {
+  type ChatInviteLink,
+  createInviteLink,
+  inviteAddressOf,
+  loadInviteLinks,
+  revokeInviteLink,
+} from './invite-links-api';
 
 const NOT_LOADED: readonly ChatInviteLink[] = [];
 
@@ -12,12 +19,19 @@ export function useInviteLinks(chatId: string, { attempt, attemptLoad }: Refusal
   const [isCreating, setCreating] = useState(false);
   const [invites, changes] = useChanges(NOT_LOADED);
   const [isLoading, setLoading] = useState(false);
+  const isKnown = invites !== NOT_LOADED;
 
   const refresh = async () => {
     const take = changes.ask();
     const listed = await loadInviteLinks(chatId);
     take(withKnownAddresses(listed, changes.accepted()));
   };
+
+  /** Somebody may have come in by a link. If an update fails, the shown links stay. */
+  const follow = useEffectEvent(() => {
+    if (isKnown) refresh().catch(() => null);
+  });
+  useEffect(() => onChatNews(chatId, () => follow()), [chatId]);
 
   const load = async () => {
     setLoading(true);
@@ -39,7 +53,10 @@ export function useInviteLinks(chatId: string, { attempt, attemptLoad }: Refusal
 
   const revoke = (id: string) =>
     attempt(async () => {
-      if (!(await confirmAction('Отозвать пригласительную ссылку? Она перестанет работать.'))) return;
+      const { url, token } = invites.find((invite) => invite.id === id) ?? {};
+      const address = url ?? inviteAddressOf(token);
+      if (!(await confirmAction('Отозвать пригласительную ссылку? Она перестанет работать.', undefined, address)))
+        return;
       const revocation = changes.make(
         (known) => without(id, known),
         () => revokeInviteLink(chatId, id),
@@ -50,7 +67,6 @@ export function useInviteLinks(chatId: string, { attempt, attemptLoad }: Refusal
       setCurrent((shown) => (shown?.id === id ? null : shown));
     });
 
-  const isKnown = invites !== NOT_LOADED;
   return { inviteLink: current?.url ?? '', isCreating, invites, isKnown, isLoading, load, create, revoke };
 }
 

@@ -94,6 +94,20 @@ test('who is no longer an admin returns from the invites to the settings', async
   await expect(button(page, /^Участники/)).toBeVisible();
 });
 
+test('an open list of invites counts who has come in by them', async ({ openAs, service }) => {
+  const { chatId, change } = await createGroup(service);
+  const token = String(((await change('POST ~/invites')).invite as { token: string }).token);
+  const page = await openAs('olshansky', { path: `/m/${chatId}` });
+  await openSettings(page);
+  await button(page, /^Ссылки-приглашения/).click();
+  await expect(page.getByText('использований: 0')).toBeVisible();
+  await service.as('anna', `POST /invites/${token}/join`);
+  await expect(page.getByText('использований: 1')).toBeVisible();
+  // The list can move under the press, so the question names the link.
+  await page.getByTitle('Удалить ссылку').click();
+  await expect(page.getByRole('dialog', { name: 'Подтвердите действие' })).toContainText(token);
+});
+
 test('nobody is offered as a member after their removal', async ({ openAs, service }) => {
   const { chatId, ids, change } = await createGroup(service, 'anna', 'igor', 'pavel');
   const page = await openAs('olshansky', { path: `/m/${chatId}` });
