@@ -41,12 +41,16 @@ const deleteQuestion = ({ kind, name }: Chat) => ({
   confirmLabel: 'Удалить у всех',
 });
 
-const leaveQuestion = ({ name }: Chat) => ({
+const leaveQuestion = (chat: Chat) => ({
   title: 'Выйти из чата?',
-  subject: name,
-  message: 'Вы выйдете из чата. Вернуться можно будет по приглашению или ссылке.',
+  subject: chat.name,
+  message: `Вы выйдете из чата. Вернуться можно будет по приглашению или ссылке.${unsentLoss([chat])}`,
   confirmLabel: 'Выйти',
 });
+
+/** Leaving cancels what is still on its way, such as a farewell with a photo. */
+const unsentLoss = (chats: readonly Chat[]): string =>
+  chats.some(({ id }) => messagesOf(id).some(isLocalOnlyMessage)) ? ' Неотправленные сообщения никто не получит.' : '';
 
 export async function deleteOrLeaveChat(chat: Chat, onRemoved?: OnRemoved): Promise<void> {
   if ((await removeChats([chat], onRemoved)).length > 0) return;
@@ -61,7 +65,8 @@ export async function confirmBulkDelete(
   onRemoved?: OnRemoved,
 ): Promise<void> {
   const title = chatIds.length > 1 ? `Удалить ${chatIds.length} чата(ов)?` : 'Удалить чат?';
-  const message = describeRemoval(chatIds.flatMap((chatId) => findChat(chatId) ?? []));
+  const chats = chatIds.flatMap((chatId) => findChat(chatId) ?? []);
+  const message = describeRemoval(chats) + unsentLoss(chats);
   if (!(await askToConfirm({ title, message, confirmLabel: 'Удалить' }))) return;
   onConfirmed();
   await deleteSelectedChats(chatIds, onRemoved);

@@ -113,6 +113,23 @@ test('a list that loads while the user leaves a chat does not bring the chat bac
   await expect(vera.getByText('Вы вышли из чата')).toBeVisible();
 });
 
+test('whoever leaves a group is told when a farewell is still on its way', async ({ openAs, service }) => {
+  await found(service, 'Хор', 'gleb', 'vera');
+  const vera = await openAs('vera');
+  const question = vera.getByRole('dialog', { name: 'Выйти из чата?' });
+  await choose(vera, row(vera, 'Хор'), 'Выйти из чата');
+  await expect(question.getByText(/по приглашению или ссылке\.$/)).toBeVisible();
+  await question.getByRole('button', { name: 'Отмена' }).click();
+
+  await row(vera, 'Хор').click();
+  await service.disturb({ path: '^/chats/\\d+/messages$', method: 'POST', delayMs: 60_000, times: 99 });
+  await editor(vera).fill('Спасибо за песни!');
+  await editor(vera).press('Enter');
+  await expect(row(vera, 'Хор')).toContainText('Спасибо за песни!');
+  await choose(vera, row(vera, 'Хор'), 'Выйти из чата');
+  await expect(question).toContainText('Неотправленные сообщения никто не получит.');
+});
+
 test('deleting a private chat removes it for both people, and deleting a group only leaves it', async ({
   openAs,
   service,
