@@ -443,6 +443,22 @@ test('after a sign-out no draft is readable, and those that the service lacks wa
   expect(saved.mock.calls).toEqual([['9', 'только здесь']]);
 });
 
+test('a draft that waited sealed for its user does not come back when it is sent without a line', async () => {
+  store().setDraft('7', 'на сервисе');
+  await vi.advanceTimersByTimeAsync(700);
+  openAs(null);
+  await sealLeftDrafts();
+  openAs('1');
+  await vi.waitFor(() => expect(store().drafts).toEqual({ 7: 'на сервисе' }));
+  fromList('7', 'на сервисе');
+
+  doubtSavedDrafts();
+  reading.mockResolvedValue({ id: '7', draft: 'на сервисе' } as Chat);
+  store().clearDraft('7');
+  await vi.advanceTimersByTimeAsync(700);
+  expect([store().drafts, saved.mock.lastCall]).toEqual([{}, ['7', '']]);
+});
+
 test('a draft that a full device cannot seal is deleted there, but not on the service', async () => {
   stubLocalStorage(500);
   store().setDraft('7', 'Начало');

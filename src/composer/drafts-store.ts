@@ -222,7 +222,7 @@ async function openSealedDrafts(sealed: readonly StoredDraft[]): Promise<void> {
     if (text === undefined || hasWritten) continue;
     // Without its key, nobody can read the text any more.
     if (text === null) keep(one.chatId, NO_DRAFT);
-    else show(one.chatId, { ...draft, text, isSealed: false });
+    else show(one.chatId, told({ ...draft, text, isSealed: false }, text));
     saveAgain(one.chatId);
   }
 }
