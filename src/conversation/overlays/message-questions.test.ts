@@ -33,6 +33,13 @@ test('a question names its message, but tells no spoiler', () => {
   expect(subjectOf({ ...group, pinnedMessages }, { about: 'unpin', messageId: '1' })).toBe('Ещё не загружено');
 });
 
+test('a question about several messages names their authors', () => {
+  const spam = from('them', { author: 'Заработок' });
+  const messages = [spam, from('them', { author: 'Нина' }), spam, from('me')];
+  const group = { kind: 'group', name: 'Объявления' } as Chat;
+  expect(subjectOf(group, { about: 'selection', messages })).toBe('Заработок (2), Нина (1), Вы (1)');
+});
+
 test('comments of others are not counted among the messages to delete', () => {
   const comment = { parentMessageId: '7' };
   const messages = [from('me', comment), from('them', comment)];

@@ -38,9 +38,9 @@ export function textsOf(chat: Chat, question: MessageQuestion): QuestionTexts {
 
 const SUBJECT_LENGTH = 64;
 
-/** The message that the question is about. */
+/** The message that the question is about. Of several messages, their authors. */
 export function subjectOf(chat: Chat, question: MessageQuestion): string | undefined {
-  if (question.about === 'selection') return undefined;
+  if (question.about === 'selection') return chat.saved ? undefined : authorsOf(chat, question.messages);
   if (question.about === 'deletion') return lineOf(chat, question.message);
   const { messageId } = question;
   const message = findMessage(chat.id, messageId);
@@ -52,10 +52,15 @@ export function subjectOf(chat: Chat, question: MessageQuestion): string | undef
 
 /** Who wrote the message, and how it begins. */
 const lineOf = (chat: Chat, message: Message): string =>
-  introduceText(
-    message.from === 'me' ? 'Вы' : (message.author ?? chat.name),
-    previewText(messagePreview(message), SUBJECT_LENGTH),
-  );
+  introduceText(authorOf(chat, message), previewText(messagePreview(message), SUBJECT_LENGTH));
+
+const authorOf = ({ name }: Chat, { from, author = name }: Message): string => (from === 'me' ? 'Вы' : author);
+
+/** Most selected messages are off screen by then. A wrong one is mostly by somebody else. */
+function authorsOf(chat: Chat, messages: readonly Message[]): string {
+  const names = messages.filter((message) => !isForeignComment(message, chat)).map((one) => authorOf(chat, one));
+  return [...new Set(names)].map((name) => `${name} (${names.filter((one) => one === name).length})`).join(', ');
+}
 
 function pinTexts(chat: Chat, about: 'pin' | 'unpin'): QuestionTexts {
   const answer = about === 'pin' ? 'Закрепить' : 'Открепить';
