@@ -1,4 +1,5 @@
 import { type ChainedCommands, type Editor, useEditorState } from '@tiptap/react';
+import type { Ref } from 'react';
 import { cn } from '../../ui/cn';
 import { named } from '../../ui/controls/named';
 import styles from './FormatToolbar.module.css';
@@ -46,10 +47,10 @@ const FORMATS: readonly (readonly Format[])[] = [
 ];
 
 /** The buttons for text formats. The formats at the cursor are marked. */
-export function FormatToolbar({ editor }: { editor: Editor }) {
+export function FormatToolbar({ editor, ref }: { editor: Editor; ref: Ref<HTMLDivElement> }) {
   const state = useEditorState({ editor, selector: readFormats });
   return (
-    <div className={styles.bar}>
+    <div ref={ref} className={styles.bar}>
       <div role="toolbar" aria-label="Форматирование заметки" className={styles.toolbar}>
         {FORMATS.map((group, index) => (
           <div key={index} className={styles.group}>

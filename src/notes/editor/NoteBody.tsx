@@ -5,6 +5,7 @@ import { namesOtherSite, shortLinkLabel } from '../../message/text/link-names';
 import { openExternalUrl } from '../../platform/browser/external-links';
 import { cn } from '../../ui/cn';
 import { confirmAction } from '../../ui/layers/confirm-action';
+import { findScroller } from '../../ui/find-scroller';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { copiedText } from './copied-text';
 import { FormatToolbar } from './FormatToolbar';
@@ -33,6 +34,7 @@ export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) 
   /** The HTML that the editor makes of the body. The stored body stays unchanged until the user edits the text. */
   const shown = useRef<string>(undefined);
   const [extensions] = useState(createNoteFormats);
+  const formats = useRef<HTMLDivElement>(null);
   const editor = useEditor({
     extensions,
     content: noteTextToHtml(body),
@@ -54,6 +56,7 @@ export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) 
         beforeinput: deleteEmojiBeforeCaret,
       },
       handleClick: (_view, _place, event) => followLink(event),
+      handleScrollToSelection: (view) => showBelow(formats.current, view),
       handlePaste: (_view, event) => tellLostPictures(event),
       transformPastedHTML: turnRowsIntoLines,
       clipboardTextSerializer: (_slice, view) => copiedText(view),
@@ -83,7 +86,7 @@ export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) 
   return (
     <>
       <EditorContent editor={editor} className={styles.body} />
-      <FormatToolbar editor={editor} />
+      <FormatToolbar ref={formats} editor={editor} />
     </>
   );
 }
@@ -95,6 +98,14 @@ const isBlank = ({ content, firstChild }: Editor['state']['doc']): boolean =>
 /** Leaves out empty paragraphs at the end: the editor adds one below a list, a quote or code for the cursor. */
 const htmlOf = (editor: Editor): string =>
   editor.isEmpty ? '' : editor.getHTML().replace(/(?<!<p><\/p>)(?:<p><\/p>)+$/, '');
+
+/** The formats lie over the text. The editor does not know this, and would leave the cursor behind them. */
+function showBelow(formats: Element | null, view: Editor['view']): false {
+  const end = formats?.getBoundingClientRect().bottom ?? 0;
+  const { top } = view.coordsAtPos(view.state.selection.head);
+  if (top < end) findScroller(view.dom)?.scrollBy(0, top - end);
+  return false;
+}
 
 /** Deletes an emoji as a whole. Firefox would leave half a flag, or a part of a family. */
 function deleteEmojiBeforeCaret({ state, dispatch }: Editor['view'], event: InputEvent): boolean {

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
+import { findScroller } from '../find-scroller';
 
 const REACH = 320;
 
@@ -37,11 +38,4 @@ function watchApproach(element: HTMLElement, distance: number, onNear: () => voi
   );
   observer.observe(element);
   return () => observer.disconnect();
-}
-
-function findScroller(element: HTMLElement): HTMLElement | null {
-  for (let parent = element.parentElement; parent; parent = parent.parentElement) {
-    if (['auto', 'scroll'].includes(getComputedStyle(parent).overflowY)) return parent;
-  }
-  return null;
 }

@@ -81,6 +81,26 @@ test('Tab leads from the title to the text, then to the formats, and back', asyn
   await expect(titleOf(page)).toBeFocused();
 });
 
+test('the line that is written in a long note is in view, and so are its formats', async ({ openAs }) => {
+  const page = await openAs('vera', { path: NOTES });
+  await beginNote(page, 'Детство');
+  await bodyOf(page).focus();
+  await page.keyboard.insertText(Array.from({ length: 40 }, (_, index) => `Абзац ${index}`).join('\n'));
+  await page.keyboard.press('Control+End');
+  for (let line = 0; line < 30; line += 1) await page.keyboard.press('ArrowUp');
+  await page.keyboard.type('Вот');
+  const readAtCaret = () =>
+    page.evaluate(() => {
+      const { left = 0, top = 0 } = getSelection()?.getRangeAt(0).getBoundingClientRect() ?? {};
+      return document.elementFromPoint(left, top + 2)?.textContent;
+    });
+  await expect.poll(readAtCaret).toContain('Вот');
+  // With a zoom of 200 %, the header scrolls away, and the formats take its place.
+  await page.setViewportSize({ width: 640, height: 400 });
+  const placeOfFormats = async () => (await page.getByRole('toolbar').boundingBox())?.y;
+  await expect.poll(placeOfFormats).toBe(0);
+});
+
 test('an open note shows changes from another page', async ({ openAs }) => {
   const page = await openAs('pavel', { path: NOTES });
   await page.getByTitle('Новая заметка').click();

@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test';
 import { findBrowser } from '../../../scripts/lib/find-browser.ts';
 import { THEME_FIELDS } from '../../../src/customization/theme-fields.ts';
-import { button, editor, openChat } from '../support/app-parts.ts';
+import { button, editor, openChat, openSection } from '../support/app-parts.ts';
 import { findBlockedControls } from '../support/blocked-controls.ts';
 import { FAKE_DEVICES } from '../support/call-senses.ts';
 import { expect, test } from '../support/fixtures.ts';
@@ -54,6 +54,27 @@ for (const { name, ...size } of SIZES) {
     await button(page, 'Завершить').click();
   });
 }
+
+test('neither the header nor the bars cover what gets the keyboard focus', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await page.setViewportSize({ width: 700, height: 600 });
+  await openSection(page, 'customization');
+  await expect(page.getByRole('heading', { name: 'Кастомизация' })).toBeVisible();
+  const findCover = () => {
+    const focused = document.activeElement ?? document.body;
+    const { left, top, width, height } = focused.getBoundingClientRect();
+    const seen = document.elementFromPoint(left + width / 2, top + height / 2);
+    return focused.contains(seen) || seen?.contains(focused) ? [] : [focused.outerHTML.slice(0, 200)];
+  };
+  const covered: string[] = [];
+  for (const key of ['Tab', 'Shift+Tab']) {
+    for (let step = 0; step < 60; step += 1) {
+      await page.keyboard.press(key);
+      covered.push(...(await page.evaluate(findCover)));
+    }
+  }
+  expect(covered).toEqual([]);
+});
 
 test('with a large zoom, the pinned message and the topics leave space for the messages', async ({ openAs }) => {
   const page = await openAs('olshansky');
