@@ -207,7 +207,9 @@ test('the search finds old words, which the service never learns', async ({ open
 
 test('the notice in place of a lost text is not used as the text', async ({ openAs, service }) => {
   const { anna, igor, path } = await openConversation(openAs, service);
+  const before = await publishedKey(service, 'anna');
   await renewKey(anna);
+  await expect.poll(() => publishedKey(service, 'anna')).not.toBe(before);
   await expect(anna.getByRole('button', { name: 'Обновить' })).toBeEnabled();
   await anna.goto(path);
   await expectTexts(anna, '–');
