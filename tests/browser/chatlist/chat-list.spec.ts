@@ -234,7 +234,7 @@ test('the search finds own chats by part of their name, and other chats on the s
 
 test.describe('on a phone', () => {
   /** Moves a finger from the middle of an element. With `awaited`, the finger stays down until this is visible. */
-  async function swipe(page: Page, target: Locator, dx: number, dy = 0, awaited?: Locator) {
+  async function swipe(page: Page, target: Locator, dx: number, dy = 0, awaited?: Locator, isWet = false) {
     const box = await target.boundingBox();
     if (!box) throw new Error('nothing to touch');
     const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
@@ -248,7 +248,8 @@ test.describe('on a phone', () => {
       ...steps.map((part) => touch('touchMove', { x: x + dx * part, y: y + dy * part })),
     ]);
     await awaited?.waitFor();
-    await touch('touchEnd');
+    // A wet finger touches twice, and at once.
+    await Promise.all([touch('touchEnd'), isWet && page.touchscreen.tap(x + 4, y + 4)]);
   }
 
   test('swipes change the tab, open the archive and show the buttons of a row', async ({ openAs, service }) => {
@@ -286,10 +287,7 @@ test.describe('on a phone', () => {
     await say(service, 'vera', id, 'Воду дадут к вечеру, спасибо @anna');
     const phone = await openAs('gleb', { phone: true });
     const chat = row(phone, 'Новости двора');
-    const { x, y, width, height } = (await chat.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
-    await swipe(phone, chat, 0, 0, menuItem(phone, 'Отметить прочитанным'));
-    // A wet finger touches twice.
-    await phone.touchscreen.tap(x + width / 2 + 4, y + height / 2 + 4);
+    await swipe(phone, chat, 0, 0, menuItem(phone, 'Отметить прочитанным'), true);
     await phone.waitForTimeout(500); // The chat would have been read by now.
     await expect(menuItem(phone, 'Отметить прочитанным')).toBeVisible();
     await phone.keyboard.press('Escape');
