@@ -69,12 +69,19 @@ export const told = (draft: Draft, text: string): Draft => ({
   former: [...draft.former, hashOf(text)].slice(-MAX_FORMER_TEXTS),
 });
 
+/** The service has the draft of this device. After an empty one, the same words are news when another device writes them. */
+export const agreed = (draft: Draft): Draft => ({
+  ...draft,
+  isUnsaved: false,
+  former: keptText(draft) ? draft.former : [],
+});
+
 /** The service tells the draft that it has. If both devices have written, the draft gets both texts. */
 export function heard(draft: Draft, text: string): Draft {
   const { isUnsaved, isSealed, ownPart, former } = draft;
   const isSame = !isSealed && keptText(draft) === text;
-  if (!isUnsaved) return isSame ? draft : told(written(draft, text), text);
-  if (isSame && text) return told({ ...draft, isUnsaved: false }, text);
+  if (!isUnsaved) return isSame ? draft : agreed(told(written(draft, text), text));
+  if (isSame && text) return agreed(told(draft, text));
   const isNews = text ? !former.includes(hashOf(text)) : ownPart !== undefined;
   if (isSealed || !(isNews || ownPart === '')) return draft;
   const own = ownPart ?? draft.text;

@@ -216,6 +216,21 @@ test.each([
   expect([saved.mock.calls, reading.mock.calls.length]).toEqual([[['7', 'Еду']], 1]);
 });
 
+test.each([
+  ['the phone', (text: string) => store().applyRemoteDraft('7', text)],
+  ['this device', (text: string) => store().setDraft('7', text)],
+])('a letter that was taken out on %s and put back on the phone is not lost', async (_place, write) => {
+  for (const text of ['Длинное письмо', '']) {
+    write(text);
+    await vi.advanceTimersByTimeAsync(700);
+  }
+  doubtSavedDrafts();
+  reading.mockResolvedValue({ id: '7', draft: 'Длинное письмо' } as Chat);
+  store().setDraft('7', 'Привет');
+  await vi.advanceTimersByTimeAsync(700);
+  expect(saved.mock.lastCall).toEqual(['7', 'Длинное письмо\nПривет']);
+});
+
 test('a text whose device fell asleep before saving it joins what another device has written', async () => {
   reading.mockResolvedValue({ id: '7', draft: 'Буду в восемь' } as Chat);
   store().setDraft('7', 'Я скоро');

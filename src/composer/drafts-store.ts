@@ -4,7 +4,7 @@ import type { Chat } from '../core/records/chat';
 import { findChat } from '../core/stores/chat-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { isNumericId } from '../core/text/ids';
-import { type Draft, heard, keptText, NO_DRAFT, sending, settled, stored, told, written } from './draft';
+import { agreed, type Draft, heard, keptText, NO_DRAFT, sending, settled, stored, told, written } from './draft';
 import { afterWriter, isWrittenHere, leaveDraft, markDraft, readDraftMarks, unmarkDraft } from './draft-marks';
 import { createDraftSaver } from './draft-saver';
 import {
@@ -74,7 +74,7 @@ const saver = createDraftSaver({
     newsAt.set(chatId, moment());
     const draft = draftOf(chatId);
     if (draft.isElsewhere) return;
-    if (keptText(draft) === text) keep(chatId, { ...draft, isUnsaved: false });
+    if (keptText(draft) === text) keep(chatId, agreed(draft));
     // The service had the present text before, and this older one has replaced it there.
     else if (!draft.isUnsaved) change(chatId, draft);
   },
