@@ -1,9 +1,11 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { isPageForeground } from '../core/connection/foreground';
 import type { Chat } from '../core/records/chat';
 import { placeholderOf } from '../core/records/chat-id';
 import { chatChanges, findChat } from '../core/stores/chat-store';
 import { entryOf } from '../core/text/values';
 import { readLocalValue, storeLocalValue } from '../platform/browser/local-storage';
+import { showInAppToast } from '../ui/layers/in-app-toast';
 import { movePendingAttachments } from './attaching/trays';
 import { ownDraft, sendDraft, useDraftsStore } from './drafts-store';
 import type { TextField } from './use-text-field';
@@ -63,8 +65,12 @@ export function useComposerDraft({ chat, placeId, field, isEditing, onTaken }: D
   const load = useEffectEvent(() => field.write(takeDraft(chat, placeId) ?? takeSharedText(placeId)));
   const follow = useEffectEvent((draft: string) => {
     if (!isEditing) {
-      if (!draft && !field.read().trim()) return;
+      const before = field.read();
+      if (!draft && !before.trim()) return;
       field.write(draft);
+      // A background tab follows the one where the user writes.
+      const isJoined = !isOwnChange.current && before !== '' && draft.endsWith(`\n${before}`);
+      if (isJoined && isPageForeground()) tellJoined(chat);
     }
     if (!draft && !isOwnChange.current) onTaken?.();
   });
@@ -87,6 +93,15 @@ export function useComposerDraft({ chat, placeId, field, isEditing, onTaken }: D
 
   return { noteChange, handOver, giveBack, append, show };
 }
+
+/** In a long text, the words that another device has put before the user's own are out of sight, and would be sent unseen. */
+const tellJoined = ({ id, name }: Chat): void =>
+  showInAppToast({
+    id: `draft-joined:${id}`,
+    title: name,
+    body: 'Перед вашим текстом добавлен текст с другого устройства',
+    chatId: id,
+  });
 
 /** The chat's draft. It includes the draft and the files from before the first message, when the chat had another id. */
 function takeDraft(chat: Chat, placeId: string): string | undefined {

@@ -58,14 +58,15 @@ export function useTextField(): TextField {
     const ownLines = `${field.value.slice(0, field.selectionEnd)}\n`;
     const isComposing = interruptWord();
     field.value = text;
+    const isContinued = afterCaret === 0 && text.startsWith(ownLines);
     // A text from another device usually comes before the words that the user is writing.
     if (afterCaret > 0) field.setSelectionRange(text.length - afterCaret, text.length - afterCaret);
     // But the word that a phone's keyboard is composing goes on where it stands.
-    else if (isComposing && text.startsWith(ownLines)) {
-      field.setSelectionRange(ownLines.length - 1, ownLines.length - 1);
-    }
+    else if (isComposing && isContinued) field.setSelectionRange(ownLines.length - 1, ownLines.length - 1);
     copyToFrame(field);
     follow();
+    // Nobody should send lines that stand out of sight below the own ones.
+    if (isContinued) field.scrollTop = field.scrollHeight;
     countWrite();
   };
   const focusAtEnd = () => {

@@ -71,6 +71,31 @@ for (const [name, leave] of Object.entries(ABSENCES)) {
   });
 }
 
+test('nobody sends unseen what another device has added to a long text', async ({ openAs, service }) => {
+  const phone = await openAs('olshansky', { phone: true });
+  await openChat(phone, 'Глеб Осокин');
+  const chatId = /\d+/.exec(new URL(phone.url()).pathname)?.[0];
+  const writeOnLaptop = (text: string) => service.as('olshansky', `PUT /chats/${chatId}/draft`, { text });
+  const letter = Array.from({ length: 12 }, (_, index) => `Строка ${index + 1}`).join('\n');
+
+  // Below the own words, it is in sight.
+  for (const text of [letter, `${letter}\nЭто не для Глеба`]) {
+    await writeOnLaptop(text);
+    await expect(editor(phone)).toHaveValue(text);
+  }
+  const hiddenBelow = () =>
+    editor(phone).evaluate((field) => field.scrollHeight - field.clientHeight - Math.ceil(field.scrollTop));
+  await expect.poll(hiddenBelow).toBeLessThanOrEqual(0);
+
+  // Above them, it is not: the laptop has written without a line, and comes back in the middle of the letter.
+  await service.disturb({ method: 'PUT', path: '/draft$', delayMs: 60_000 });
+  await editor(phone).fill(letter);
+  const isTold = expect(phone.getByText('добавлен текст с другого устройства')).toBeVisible();
+  await writeOnLaptop('И это не для Глеба');
+  await expect(editor(phone)).toHaveValue(`И это не для Глеба\n${letter}`);
+  await isTold;
+});
+
 test('an answer ends when another device sends its text, and a changed text outlives its deleted message', async ({
   openAs,
   service,
