@@ -6,6 +6,9 @@ import { Modal } from '../ui/layers/Modal';
 import { ToggleLine } from '../ui/controls/Toggle';
 import styles from './LinkDialog.module.css';
 
+/** The beginning that the dialog offers, before a copied address that has its own. */
+const SPARE_START = /^https:\/\/\s*(?=https?:\/\/|mailto:|tel:)/i;
+
 interface LinkDialogProps {
   onInsert: (href: string, hasPreview: boolean) => void;
   onClose: () => void;
@@ -37,7 +40,7 @@ export function LinkDialog({ onInsert, onClose }: LinkDialogProps) {
           value={href}
           error={error}
           onChange={(event) => {
-            setHref(event.target.value);
+            setHref(event.target.value.replace(SPARE_START, ''));
             setError('');
           }}
         />

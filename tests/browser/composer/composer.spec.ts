@@ -281,6 +281,24 @@ test('an unsent message that was deleted on another device does not wait for eve
   await expect(message(desk, 'Лишнее')).toHaveCount(0);
 });
 
+test('the address of a link can be copied whole, or typed without its beginning', async ({ openAs }) => {
+  const page = await openAs('igor');
+  await openChat(page, 'Лев Ольшанский');
+  for (const [added, href] of [
+    ['https://olha.example/stol', 'https://olha.example/stol'],
+    ['mailto:lev@olha.example', 'mailto:lev@olha.example'],
+    ['olha.example', 'https://olha.example'],
+  ] as const) {
+    await editor(page).fill('стол');
+    await editor(page).press('Control+a');
+    await page.getByTitle('Добавить ссылку').click();
+    await expect(page.getByLabel('Адрес')).toBeFocused();
+    await page.keyboard.insertText(added);
+    await page.keyboard.press('Enter');
+    await expect(editor(page)).toHaveValue(`[стол](${href})`);
+  }
+});
+
 test('a question in Hebrew ends at the left, in the chat, in an answer and in the list', async ({ openAs }) => {
   const page = await openAs('anna');
   await openChat(page, 'Лев Ольшанский');
