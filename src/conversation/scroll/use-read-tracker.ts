@@ -6,6 +6,7 @@ import { isUnreadable } from '../../core/secret/cipher';
 import { findChat, findMessage, patchChat, useChatStore } from '../../core/stores/chat-store';
 import { isSwitchOn } from '../../core/stores/switches';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
+import type { ChatHistory } from '../history/chat-history';
 import type { ConversationView } from '../view/conversation-view';
 import { createTopicReader, type OpenTopic, type Reading } from './topic-reads';
 import { isUnreadAfter } from '../view/message-groups';
@@ -54,10 +55,20 @@ export function unreadAfter({ unread, messages = [] }: Pick<Chat, 'unread' | 'me
   return unread && Math.min(unread, messages.filter((message) => isUnreadAfter(messageId, message)).length);
 }
 
+/**
+ * Whether unread messages may still have to load. On a slow line, what arrives meanwhile is on screen before them, and they
+ * would count as read with it.
+ */
+function isUnreadMissing(chatId: string, { pages }: ChatHistory): boolean {
+  const chat = findChat(chatId);
+  if (!chat || pages.wholeFrom() !== null || isMarkedUnread(chat)) return false;
+  return unreadAfter(chat, String(chat.lastReadMessageId ?? 0)) < chat.unread;
+}
+
 function startTracking(
   chatId: string,
   listRef: ListRef,
-  { scroller, state }: ConversationView,
+  { scroller, state, history }: ConversationView,
   topic: OpenTopic | null | undefined,
 ): () => void {
   let sentId = '0';
@@ -70,6 +81,7 @@ function startTracking(
   const isOtherTopic = () => useChatStore.getState().shownTopicId !== (topic?.id ?? null);
 
   const measure = () => {
+    if (isUnreadMissing(chatId, history)) return;
     // Unread messages on screen are only passed by until a jump has loaded its message. What arrives then in sight is not
     // among them.
     if (state.getState().jumpStatus?.status === 'loading' && findChat(chatId)?.unread) return;
@@ -114,6 +126,7 @@ function startTracking(
   };
   const stops = [
     scroller.onMove(measure),
+    history.pages.state.subscribe(measureSoon),
     state.subscribe(({ jumpStatus }, before) => {
       if (jumpStatus !== before.jumpStatus) measureSoon();
     }),

@@ -48,6 +48,43 @@ test('what arrives in sight counts as read also while an old message is looked f
   await expect.poll(unread).toBe(0);
 });
 
+test('unread messages that still have to load do not count as read, whatever arrives meanwhile', async ({
+  openAs,
+  service,
+}) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'anna', chatId, [1, 2]);
+  const unread = async () => ((await service.as('igor', `GET /chats/${chatId}`)).chat as Unread).unreadCount;
+  const countMarks = async () => (await service.changesBy('igor')).filter((change) => change.endsWith('/read')).length;
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await expect.poll(unread).toBe(0);
+  await page.keyboard.press('Escape');
+
+  await page.context().setOffline(true);
+  await service.dropSockets('igor');
+  await writeRecords(service, 'anna', chatId, [3, 30]);
+  await service.disturb({ login: 'igor', path: 'messages', delayMs: 60_000, times: 99 });
+  await page.context().setOffline(false);
+  await chatRow(page, 'Запись 30.').click();
+  await expect(record(page, 2)).toBeInViewport();
+  const marks = await countMarks();
+  await page.waitForTimeout(1000); // Long enough for several read marks.
+  expect((await countMarks()) - marks).toBeLessThan(2);
+
+  let last = 30;
+  await expect(async () => {
+    last += 1;
+    await writeRecords(service, 'anna', chatId, [last, last]);
+    await expect(record(page, last)).toBeInViewport({ timeout: 2000 }); // The socket may still be connecting.
+  }).toPass();
+  await page.waitForTimeout(1000); // Long enough for a read mark to be sent.
+  expect(await unread()).toBe(last - 2);
+  await service.calm();
+  await service.letGo();
+  await expect(record(page, 30)).toBeInViewport();
+  await expect.poll(unread).toBe(0);
+});
+
 test('messages that were read offline stay read when the service is available again', async ({ openAs, service }) => {
   await service.as('igor', 'POST /dev/read-all');
   const chatId = await openGroup(service, ['anna', 'igor']);
