@@ -9,6 +9,7 @@
  */
 
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect } from 'react';
+import { arePanesCovered } from '../calls/panes-in-sight';
 import { areKeysForOpening } from '../core/opening';
 import type { Chat } from '../core/records/chat';
 import { placeholderOf } from '../core/records/chat-id';
@@ -148,7 +149,7 @@ const WRITTEN_INTO =
 /** After a recording, the user can write or send by Enter. If a call has ended it, only after the call. */
 export function useFocusAfterRecording(isRecording: boolean, field: TextField): void {
   const focus = useEffectEvent(() => {
-    if (!hasBackHandler()) focusWithKeyboard(field);
+    if (!arePanesCovered()) focusWithKeyboard(field);
     else if (field.ref.current && !hasTouchScreen()) goOnAfterwards(field.ref.current);
   });
   useEffect(() => (isRecording ? () => focus() : undefined), [isRecording]);

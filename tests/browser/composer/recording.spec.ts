@@ -73,6 +73,18 @@ test('a voice message can be recorded, played and sent, and a cancelled one disa
   await expect.poll(() => devicesInUse(lev)).toBe(0);
 });
 
+test('after a recording the keys lead to the message, also beside an open search', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Анна Вересова');
+  await button(page, 'Поиск в чате').click();
+  await expect(button(page, 'Закрыть поиск')).toBeVisible();
+  await button(page, 'Записать голос').click();
+  await expect(page.getByText('0:01', { exact: true })).toBeVisible();
+  await button(page, 'Отправить голосовое').press('Enter');
+  await expect(tray(page)).toContainText('Голос');
+  await expect(editor(page)).toBeFocused();
+});
+
 test('a message can be edited only after a recording, which would hide its text', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Анна Вересова');
