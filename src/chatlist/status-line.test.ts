@@ -11,8 +11,8 @@ test.each([
   ['at a new load', ONLINE, { ...LIST, isLoading: true }, 'Обновляем чаты…'],
   ['at a new load, counted', ONLINE, { ...LIST, isLoading: true, showsCounts: true }, 'Обновляем чаты · 12 чатов'],
   ['in touch', ONLINE, LIST, 'В сети'],
-  ['with several accounts', ONLINE, { ...LIST, owner: 'Анна' }, 'В сети · Анна'],
-  ['with several accounts, offline', { ...ONLINE, isOnline: false }, { ...LIST, owner: 'Анна' }, 'Нет сети · Анна'],
+  ['with several accounts', ONLINE, { ...LIST, owner: 'Анна' }, 'В сети (Анна)'],
+  ['with several accounts, offline', { ...ONLINE, isOnline: false }, { ...LIST, owner: 'Анна' }, 'Нет сети (Анна)'],
   ['behind a proxy', { ...ONLINE, proxyHost: 'proxy.test' }, LIST, 'В сети · прокси proxy.test'],
 ])('the status line %s', (_case, connection, list, line) => {
   expect(chatListStatusLine(connection, list)).toBe(line);
@@ -20,7 +20,7 @@ test.each([
 });
 
 test('only the tooltip shows the number of unread messages', () => {
-  const line = chatListStatusLine(ONLINE, { ...LIST, showsCounts: true });
-  expect(line).toBe('В сети · 12 чатов · 5 новых');
-  expect(visibleStatus(line)).toBe('В сети · 12 чатов');
+  const line = chatListStatusLine(ONLINE, { ...LIST, showsCounts: true, owner: 'Анна' });
+  expect(line).toBe('В сети (Анна) · 12 чатов · 5 новых');
+  expect(visibleStatus(line)).toBe('В сети (Анна) · 12 чатов');
 });

@@ -65,7 +65,8 @@ export function useStatusLine(list: ListState): string {
 function describe({ isOnline, isConnecting }: Connection, list: ListState): string {
   const { isLoading, chatCount, unreadCount, showsCounts, owner } = list;
   const counts = showsCounts ? SEPARATOR + formatChatCount(chatCount) : '';
-  const whose = owner ? SEPARATOR + owner : '';
+  // Without a separator, because the header shows one more part.
+  const whose = owner ? ` (${owner})` : '';
   if (!isOnline) return `Нет сети${whose}`;
   if (isConnecting) return 'Подключаемся…';
   if (isLoading && chatCount === 0) return 'Загружаем список чатов…';

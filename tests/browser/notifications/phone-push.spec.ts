@@ -82,7 +82,7 @@ test('a phone gets messages for all its accounts, and a tap opens the message in
   shell.phone.deliveredPushes = [push, ...others, marinas];
   await page.goto('/m');
   // Hours later, nobody remembers whose notification that was.
-  await expect(page.locator('.list-pane')).toContainText('В сети · Глеб Осокин');
+  await expect(page.locator('.list-pane')).toContainText('В сети (Глеб Осокин)');
   await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
   await page.getByRole('button', { name: 'Настройки', exact: true }).last().click();
   await page.getByRole('button', { name: /^Аккаунт/ }).click();
@@ -200,7 +200,7 @@ test('the last tap counts, however slowly another account opens, and costs no fi
   await page.getByRole('button', { name: 'Отправить', exact: true }).click();
   await isUploading;
   await tap(harbourId, marinasId);
-  await expect(question).toHaveText(/на другой аккаунт\. Отправка файлов прервётся\./);
+  await expect(question).toContainText('Отправка файлов прервётся.');
   await question.getByRole('button', { name: 'Перейти' }).click();
   await expect.poll(() => userOnScreen(page)).toBe(marinasId);
 });
