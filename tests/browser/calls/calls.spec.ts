@@ -221,6 +221,7 @@ test('whoever writes on after a call loses no letter, and sends nothing by closi
     await ring();
     await press();
     await expect(button(anna, 'Готово')).toBeFocused();
+    await anna.clock.setFixedTime(Date.now()); // For the app, both presses come at once.
     await anna.keyboard.press('Enter');
     await expect(panel).toBeHidden();
     await expect(editor(anna)).toBeFocused();

@@ -43,8 +43,8 @@ test('a live position moves for the other person, survives a reload, and can be 
   await expect.poll(shares).toContain('refreshToken');
   await igor.reload();
   await igor.context().setGeolocation({ ...FERRY, latitude: 60.2 });
-  await expect(seen).toContainText('60.20000, 29.70418');
   await expect(button(igor, /^Тимур Рахманов.*геопозиции продолжается/)).toBeVisible();
+  await expect(seen).toContainText('60.20000, 29.70418');
 
   await seen.click({ button: 'right', position: { x: 40, y: 10 } });
   await timur.getByRole('menuitem', { name: 'Обновить геопозицию' }).click();

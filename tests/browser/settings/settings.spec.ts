@@ -1,7 +1,7 @@
 /** The user's settings: devices, the passcode, and choices that apply on every device. */
 
 import type { Page } from '@playwright/test';
-import { app, article, editor, openChat, openSection } from '../support/app-parts.ts';
+import { app, article, editor, openChat, openSection, row } from '../support/app-parts.ts';
 import { findAxeFaults } from '../support/axe.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { usePasscode } from '../support/passcode.ts';
@@ -70,6 +70,7 @@ test('the question before signing out speaks of unsent and secret messages and t
   await expect(question).not.toContainText(/Неотправленные сообщения|Секретные|Код-пароль/);
   await service.as('dasha', 'POST /secret-chats', { userId: await service.idOf('anna') });
   await usePasscode(page, { after: 60 * MINUTE });
+  await expect(row(page, 'Анна Вересова')).toBeVisible();
   await ask();
   await expect(question).toContainText(/Секретные сообщения.*не откроются на других.*Код-пароль отключится/);
 });
