@@ -1,21 +1,20 @@
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { useSettingsStore } from '../core/stores/settings-store';
 import { watchCallTones } from './call-tones';
 import { useCallStore } from './call-store';
 
-afterEach(() => vi.unstubAllGlobals());
+const { loadSettings } = vi.hoisted(() => ({ loadSettings: vi.fn(() => Promise.resolve()) }));
+vi.mock('../core/api/save-settings', () => ({ loadSettings }));
 
-it.each([
-  ['rings if the only press came before this code was loaded', { hasBeenActive: true }, 2],
-  ['stays silent on a page that was never pressed', { hasBeenActive: false }, 0],
-  ['leaves it to the browser if that does not tell of presses', undefined, 2],
-])('%s', (_, userActivation, count) => {
-  const notes = vi.fn();
-  const node = { connect: () => node, disconnect: () => {}, start: notes, stop: () => {} };
+const [start, disconnect] = [vi.fn(), vi.fn()];
+
+beforeEach(() => {
+  const node = { connect: () => node, disconnect, start, stop: () => {} };
   const gain = { setValueAtTime: () => {}, linearRampToValueAtTime: () => {} };
   const listen = { addEventListener: () => {}, removeEventListener: () => {} };
   vi.stubGlobal('window', listen);
   vi.stubGlobal('requestIdleCallback', (task: () => void) => task());
-  vi.stubGlobal('navigator', { userActivation });
+  vi.stubGlobal('navigator', { userActivation: { hasBeenActive: true } });
   vi.stubGlobal(
     'AudioContext',
     vi.fn(function () {
@@ -34,10 +33,38 @@ it.each([
       return { ...node, gain };
     }),
   );
+});
 
-  const stop = watchCallTones();
-  useCallStore.setState({ session: { phase: 'incoming' } as never });
-  expect(notes).toHaveBeenCalledTimes(count);
-  stop();
+afterEach(() => {
   useCallStore.getState().reset();
+  vi.unstubAllGlobals();
+  vi.clearAllMocks();
+});
+
+const ring = () => useCallStore.setState({ session: { id: '1', phase: 'incoming' } as never });
+
+it.each([
+  ['rings if the only press came before this code was loaded', { hasBeenActive: true }, 2],
+  ['stays silent on a page that was never pressed', { hasBeenActive: false }, 0],
+  ['leaves it to the browser if that does not tell of presses', undefined, 2],
+])('%s', (_, userActivation, count) => {
+  vi.stubGlobal('navigator', { userActivation });
+  const stop = watchCallTones();
+  ring();
+  expect(start).toHaveBeenCalledTimes(count);
+  stop();
+});
+
+it.each([
+  ['sound', { notificationSound: false }],
+  ['disturbance', { doNotDisturbUntil: '2999-01-01T00:00:00.000Z' }],
+])('stops ringing when it hears that the user wants no %s, as they have said on another device', async (_, wish) => {
+  const { setSettings } = useSettingsStore.getState();
+  setSettings({ extendedSettings: {} });
+  loadSettings.mockImplementation(async () => setSettings({ extendedSettings: wish }));
+  const stop = watchCallTones();
+  ring();
+  await vi.waitFor(() => expect(disconnect).toHaveBeenCalledTimes(2));
+  stop();
+  setSettings(null);
 });

@@ -1,5 +1,6 @@
 /** The sounds of a ringing call. In the phone shell, the phone itself rings. */
 
+import { loadSettings } from '../core/api/save-settings';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { isSwitchOn } from '../core/stores/switches';
 import { isNativeApp } from '../platform/app-kind';
@@ -58,7 +59,14 @@ export function watchCallTones(): () => void {
   // The first press may have come before this code was loaded. Firefox 115 does not tell, but stays silent until then.
   if (navigator.userActivation?.hasBeenActive ?? true) unlock();
   else for (const gesture of GESTURES) window.addEventListener(gesture, unlock, true);
-  const stops = [useCallStore.subscribe(sync), useSettingsStore.subscribe(sync), stopWaiting];
+  const stops = [
+    useCallStore.subscribe(sync),
+    useCallStore.subscribe(({ session }, { session: before }) => {
+      if (session?.phase === 'incoming' && session.id !== before?.id) lookForSilence();
+    }),
+    useSettingsStore.subscribe(sync),
+    stopWaiting,
+  ];
   return () => {
     isOver = true;
     for (const stop of stops) stop();
@@ -66,6 +74,12 @@ export function watchCallTones(): () => void {
     sounding?.stop();
   };
 }
+
+/** The user may have asked for silence on another page or device, of which this page hears only when it is in front. */
+const lookForSilence = () =>
+  void loadSettings().catch(() => {
+    // The known settings stay.
+  });
 
 function wantedTone(): Tone | null {
   const phase = liveSession()?.phase;
