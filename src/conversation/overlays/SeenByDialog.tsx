@@ -17,7 +17,8 @@ export function SeenByDialog({ chatId, messageId, onClose }: SeenByDialogProps) 
   const readers = useQuery({
     queryKey: ownKey('readers', messageId),
     queryFn: () => fetchReaders(chatId, messageId),
-    staleTime: 0,
+    // An earlier answer would say that nobody else has read it since.
+    gcTime: 0,
   });
   return (
     <Modal title="Прочитали" className={styles.dialog} onClose={onClose}>

@@ -26,6 +26,27 @@ test('a message is read when it is seen, not when it arrives', async ({ openAs, 
   await expect(readMark).toBeVisible();
 });
 
+test('who has read a message is asked anew each time, and never told from memory', async ({ openAs, service }) => {
+  const memberIds = await Promise.all(['igor', 'marina'].map(async (login) => Number(await service.idOf(login))));
+  const { chat } = await service.as('anna', 'POST /chats/group', { title: 'Сделка', memberIds });
+  const { id } = chat as { id: number };
+  await writeRecords(service, 'anna', String(id), [1, 1]);
+  await service.as('igor', `POST /chats/${id}/read`);
+  const anna = await openAs('anna', { path: `/m/${id}` });
+  const readers = anna.getByRole('dialog', { name: 'Прочитали' });
+  await record(anna, 1).getByRole('button', { name: 'Кто прочитал' }).click();
+  await expect(readers.getByRole('listitem')).toContainText(['Игорь Ладогин']);
+  await readers.getByRole('button', { name: 'Закрыть' }).click();
+
+  await service.as('marina', `POST /chats/${id}/read`);
+  await service.disturb({ path: '/seen$', delayMs: 60_000 });
+  await record(anna, 1).getByRole('button', { name: 'Кто прочитал' }).click();
+  await expect(readers).toContainText('Загрузка…');
+  await expect(readers.getByRole('listitem')).toHaveCount(0);
+  await service.letGo();
+  await expect(readers.getByRole('listitem')).toContainText(['Игорь Ладогин', 'Марина Снежина']);
+});
+
 test('older pages load while the user scrolls up, and nothing jumps', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   await writeRecords(service, 'anna', chatId, [1, 170]);
