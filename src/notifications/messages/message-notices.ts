@@ -16,7 +16,7 @@ import { isNativeApp } from '../../platform/app-kind';
 import { vibrateNotification } from '../../platform/browser/haptics';
 import { useNotifHistory } from '../notif-history';
 import { isChatBeforeUser } from '../push-audience';
-import { isDoNotDisturb } from '../settings/do-not-disturb';
+import { areNoticesWanted } from '../settings/do-not-disturb';
 import { suppressMessagePushInServiceWorker } from '../worker-messages';
 import { closeCallNotification, closeWorkerNotifications, correctWorkerNotification } from '../worker-notifications';
 import { chatOfEvent, messageNoticeOf } from './message-notice';
@@ -58,7 +58,7 @@ export function watchMessageNotices(): () => void {
 }
 
 function handleMessage(payload: unknown): void {
-  if (!isSwitchOn('desktopNotifications') || isDoNotDisturb()) return;
+  if (!areNoticesWanted()) return;
   const event = readMessageEvent(payload, getSignedInUserId());
   if (!event || event.message.from === 'me') return;
   const { chatId, message } = event;

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { correctNotification, notifyUnlessPushed } from './tab-notifications';
 
+vi.mock('../../auth/auth-api', () => ({ getMe: async () => ({ settings: null }) }));
 vi.mock('./notice-claim', () => ({ claimNotice: async () => true }));
 vi.mock('../notifications-api', () => ({ recordNotificationAudit: vi.fn() }));
 

@@ -3,11 +3,15 @@
  * first gives the push worker a few seconds to show the message.
  */
 
+import { getMe } from '../../auth/auth-api';
 import { emitAppEvent } from '../../core/events';
+import type { Settings } from '../../core/records/user';
+import { useSettingsStore } from '../../core/stores/settings-store';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { isSwitchOn } from '../../core/stores/switches';
 import { recordNotificationAudit } from '../notifications-api';
 import { chatTag, type NotificationActionReport } from '../push-content/push-keys';
+import { areNoticesWanted } from '../settings/do-not-disturb';
 import type { MessageNotice } from './message-notice';
 import { claimNotice } from './notice-claim';
 import { RecentIds } from './recent-ids';
@@ -35,12 +39,25 @@ export function notifyUnlessPushed(notice: MessageNotice): void {
   dropWaiting(messageId);
   const patience = navigator.serviceWorker?.controller ? PUSH_PATIENCE_MS : TAB_PATIENCE_MS;
   const timer = setTimeout(async () => {
-    const isOurs = await claimNotice(messageId);
+    const settings = (await claimNotice(messageId)) ? await readSettings() : undefined;
     const wanted = waiting.get(messageId);
     dropWaiting(messageId);
-    if (isOurs && wanted?.timer === timer) show(wanted.notice);
+    if (settings === undefined || wanted?.timer !== timer || !areNoticesWanted(settings)) return;
+    show({ ...wanted.notice, isSilent: wanted.notice.isSilent || !isSwitchOn('notificationSound', { settings }) });
   }, patience);
   waiting.set(messageId, { notice, timer });
+}
+
+/**
+ * The settings as the service has them. No push may have come because the user asked for silence on another page or
+ * device, and a page in the background hears nothing of that.
+ */
+async function readSettings(): Promise<Settings | null> {
+  try {
+    return (await getMe()).settings;
+  } catch {
+    return useSettingsStore.getState().settings;
+  }
 }
 
 /** Notes that the push worker has shown this message. */

@@ -1,4 +1,5 @@
 import { useSettingsStore } from '../../core/stores/settings-store';
+import { isSwitchOn } from '../../core/stores/switches';
 
 const HOUR_MS = 3_600_000;
 
@@ -16,10 +17,10 @@ export const DND_OPTIONS: readonly { label: string; hours: number | null }[] = [
 export const dndEnd = (hours: number | null, now = Date.now()): string | null =>
   hours === null ? null : new Date(now + hours * HOUR_MS).toISOString();
 
-/** Whether notifications are silenced now. An unreadable time silences nothing. */
-export function isDoNotDisturb(now = Date.now()): boolean {
-  const until = useSettingsStore.getState().settings?.extendedSettings?.doNotDisturbUntil;
-  return Date.parse(until ?? '') > now;
+/** Whether the user wants to hear of messages now. An unreadable end of the silence silences nothing. */
+export function areNoticesWanted(settings = useSettingsStore.getState().settings): boolean {
+  const isQuiet = Date.parse(settings?.extendedSettings?.doNotDisturbUntil ?? '') > Date.now();
+  return isSwitchOn('desktopNotifications', { settings }) && !isQuiet;
 }
 
 export const DND_OFF = 'Выключен';

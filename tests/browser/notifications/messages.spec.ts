@@ -82,6 +82,29 @@ test('a notification shows what its author corrects, and disappears with its cha
   await expect.poll(() => notificationsOf(page)).toMatchObject([{ isOpen: false }, { isOpen: false }]);
 });
 
+test('a page in the background follows what the user has asked for on another device', async ({ visits, service }) => {
+  const { write } = await openLine(service, 'igor', 'vera');
+  const wish = (extendedSettings: object) => service.as('vera', 'PUT /settings', { extendedSettings });
+  const context = await visits.begin();
+  await standInForDesktop(context);
+  await context.request.post('/__control/sign-in', { data: { login: 'vera' } });
+  const page = await context.newPage();
+  await Promise.all([isListening(page), page.goto('/m')]);
+  await putInBack(page);
+
+  await wish({ notificationSound: false });
+  await write('Вечером');
+  const evening = { body: 'Вечером', isSilent: true };
+  await expect.poll(() => notificationsOf(page)).toMatchObject([evening]);
+  await wish({ doNotDisturbUntil: new Date(Date.now() + 3_600_000).toISOString() });
+  const isAsked = page.waitForResponse(/\/me$/);
+  await write('Ночью');
+  await isAsked;
+  await wish({});
+  await write('Утром');
+  await expect.poll(() => notificationsOf(page)).toMatchObject([evening, { body: 'Утром', isSilent: false }]);
+});
+
 test('a message makes a sound, unless it is in sight or sent without notification', async ({ visits, service }) => {
   const { write } = await openLine(service, 'igor', 'vera');
   const context = await visits.begin();
