@@ -153,7 +153,7 @@ function WritingComposer(props: ComposerProps) {
       {replyTo && !editingMsg && <ReplyBar message={replyTo} quote={replyQuote} onCancel={onCancelReply} />}
       <EditUploadLine chatId={chat.id} />
       <HiddenNews>{editingMsg ? 'Редактирование сообщения' : replyTo && 'Ответ на сообщение'}</HiddenNews>
-      <HiddenNews>{files.length > 0 && `Вложения: ${files.length}`}</HiddenNews>
+      <HiddenNews>{files.length > 0 && `Вложения ждут отправки: ${files.length}`}</HiddenNews>
       {files.length > 0 && <PendingAttachmentsTray trayId={trayId} />}
       {format.isOpen && (
         <FormatBar

@@ -83,6 +83,8 @@ test('after a recording the keys lead to the message, also beside an open search
   await button(page, 'Отправить голосовое').press('Enter');
   await expect(tray(page)).toContainText('Голос');
   await expect(editor(page)).toBeFocused();
+  // Whoever sees no tray hears only this after a button called "Отправить".
+  await expect(page.locator('[aria-live="polite"]').getByText('Вложения ждут отправки: 1')).toHaveCount(1);
 });
 
 test('a message can be edited only after a recording, which would hide its text', async ({ openAs }) => {
