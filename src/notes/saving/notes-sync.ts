@@ -214,9 +214,11 @@ function pageInProgress(): Promise<void> | undefined {
 /** Creates an invitation to take a copy of a note. */
 export async function createNoteShareInvite(noteId: string): Promise<NoteInvite> {
   await sendAllNotes();
-  const serverId = read().notes.find(({ id }) => id === noteId)?.serverId;
-  if (!serverId) throw new Error('Сначала добавьте текст в заметку');
-  return postNoteShare(serverId);
+  const note = read().notes.find(({ id }) => id === noteId);
+  if (!note?.serverId) throw new Error('Сначала добавьте текст в заметку');
+  // The service would hand out what it still has, such as words that the user has just deleted.
+  if (note.dirty) throw new Error('Изменения ещё не сохранены');
+  return postNoteShare(note.serverId);
 }
 
 /** Accepts an invitation to copy a note. Resolves with the id of the copy. */

@@ -548,6 +548,28 @@ test('a message can be saved as a note, and another person gets a copy of it', a
   await expect(anna.getByRole('button', { name: 'Приглашение уже принято' })).toBeDisabled();
 });
 
+test('a note is not shared with words that the user has deleted', async ({ openAs, service }) => {
+  const page = await openAs('anna', { path: NOTES });
+  await beginNote(page, 'Тост');
+  await bodyOf(page).fill('Лев опять опоздает');
+  await expect.poll(async () => (await storedNotes(page))[0]?.body).toContain('опоздает');
+  const share = async () => {
+    await page.getByTitle('Действия с заметкой').click();
+    await page.getByRole('menuitem', { name: 'Поделиться заметкой' }).click();
+  };
+
+  await service.disturb({ method: 'PATCH', path: '^/notes/', status: 503, times: 99 });
+  await bodyOf(page).fill('За Льва!');
+  await share();
+  await expect(page.getByText('Не удалось создать приглашение')).toBeVisible();
+  await expect(page.getByRole('dialog')).toBeHidden();
+
+  await service.calm();
+  await share();
+  await expect(page.getByRole('dialog')).toContainText('Тост');
+  expect((await storedNotes(page))[0]?.body).toBe('<p>За Льва!</p>');
+});
+
 test('a link that comes late does not take the place of the one for another note', async ({ openAs, service }) => {
   const page = await openAs('anna', { path: NOTES });
   for (const title of ['Рецепт', 'Дневник']) {
