@@ -128,3 +128,16 @@ test('a phone that may not notify tells at its start only what no other device h
   expect(told).toEqual(['а']);
   expect(useNotesStore.getState().reminders).toMatchObject([{ fired: true }, { fired: false }]);
 });
+
+test.each([
+  ['without pushes', null, ['note-reminder-а']],
+  ['with pushes', {}, []],
+])('a browser %s tells at its start what it has not told while closed', async (_, subscription, expected) => {
+  const registration = { pushManager: { getSubscription: async () => subscription } };
+  vi.stubGlobal('navigator', { serviceWorker: { getRegistration: async () => registration } });
+  useNotesStore.setState({ reminders: [{ id: 'а', noteId: 'а', label: 'а', at: inHours(-1), fired: false }] });
+  const stop = watchReminders();
+  await vi.advanceTimersByTimeAsync(HOUR_MS);
+  stop();
+  expect(shown).toEqual(expected);
+});

@@ -47,12 +47,24 @@ export function watchReminders(): () => void {
   };
 }
 
-/** Tells what became due while no page was open. A device that may notify has done so by itself. */
+/** Tells what became due while no page was open, unless the device has done so by itself. */
 async function ringLate(): Promise<void> {
   const late = read().reminders.filter((reminder) => !reminder.fired && !isAhead(reminder));
-  if (late.length === 0 || (await checkPermission('notifications')) === 'granted') return;
+  if (late.length === 0 || (await ringsWhileClosed())) return;
   for (const reminder of late) armed.set(reminder.id, reminder);
   waitForNext();
+}
+
+/** Some browsers may notify, but get no pushes. */
+async function ringsWhileClosed(): Promise<boolean> {
+  if ((await checkPermission('notifications')) !== 'granted') return false;
+  if (isNativeApp()) return true;
+  try {
+    const worker = await navigator.serviceWorker?.getRegistration();
+    return Boolean(await worker?.pushManager?.getSubscription());
+  } catch {
+    return false; // Private windows allow no workers.
+  }
 }
 
 /** Sets all future reminders, and withdraws those that were changed or deleted. */
