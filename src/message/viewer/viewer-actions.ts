@@ -48,7 +48,9 @@ export async function deleteViewedMessage({ chat, message }: ViewedMessage): Pro
   const count = message.attachments?.length ?? 0;
   // The user sees only one picture, but the whole album will be deleted.
   const others = count > 1 ? ` Вместе с ним удалятся все вложения: ${count}.` : '';
-  if (!(await confirmAction(`Удалить это сообщение?${others}`, 'Удалить'))) return;
+  const scope = deleteScopeFor(message, chat);
+  const loss = scope === 'all' && !chat.saved ? ' Оно будет удалено у всех участников.' : '';
+  if (!(await confirmAction(`Удалить это сообщение?${loss}${others}`, 'Удалить'))) return;
   closeViewer();
-  await deleteConversationMessage(chat.id, message, deleteScopeFor(message, chat));
+  await deleteConversationMessage(chat.id, message, scope);
 }

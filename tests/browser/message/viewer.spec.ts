@@ -245,6 +245,21 @@ test('a photo that its author deletes takes its menu along, and leaves the galle
   await expect(photo).toHaveCount(0);
 });
 
+for (const [chat, loss] of [
+  ['Анна Вересова', ' Оно будет удалено у всех участников.'],
+  ['Снято и записано', ''],
+  ['Избранное', ''],
+] as const) {
+  test(`the viewer says who loses a photo that is deleted in the chat "${chat}"`, async ({ openAs }) => {
+    const page = await openAs('olshansky');
+    await page.locator('.list-pane').getByRole('group', { name: chat, exact: true }).click();
+    await page.getByRole('log').getByRole('button', { name: 'Открыть фото' }).last().click();
+    await page.getByRole('button', { name: 'Дополнительные действия' }).click();
+    await page.getByRole('menuitem', { name: 'Удалить' }).click();
+    await expect(page.getByText('Удалить это сообщение?')).toHaveText(`Удалить это сообщение?${loss}`);
+  });
+}
+
 test('whoever forwards a photo from the viewer hears first what else goes out with it', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await openArchive(page);
