@@ -31,7 +31,6 @@ import {
   correctNotification,
   noteShownPush,
   notifyUnlessPushed,
-  readSettings,
 } from './tab-notifications';
 
 const notifiedMessages = new RecentIds();
@@ -63,8 +62,7 @@ function handleMessage(payload: unknown): void {
   const event = readMessageEvent(payload, getSignedInUserId());
   if (!event || event.message.from === 'me') return;
   const { chatId, message } = event;
-  const isInSight = () => isChatBeforeUser(chatId) && isTopicShown(message);
-  if (isInSight()) {
+  if (isChatBeforeUser(chatId) && isTopicShown(message)) {
     void claimNotice(toNumber(message.id));
     return suppressMessagePushInServiceWorker(message.id);
   }
@@ -79,16 +77,10 @@ function handleMessage(payload: unknown): void {
 
   if (isPageForeground()) {
     void claimNotice(messageId);
-    if (!notice.isSilent) void sound(isInSight);
+    if (notice.isSilent) return;
+    if (isSwitchOn('notificationSound')) void playMessageTone();
+    vibrateNotification('success');
   } else if (!isNativeApp()) notifyUnlessPushed(notice);
-}
-
-/** A page can lie in front all night, and would not know that the user has asked for silence on the phone. */
-async function sound(isInSight: () => boolean): Promise<void> {
-  const settings = await readSettings();
-  if (!areNoticesWanted(settings) || isInSight()) return;
-  if (isSwitchOn('notificationSound', { settings })) void playMessageTone();
-  vibrateNotification('success');
 }
 
 function handleEdit(payload: unknown): void {

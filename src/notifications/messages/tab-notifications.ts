@@ -49,10 +49,10 @@ export function notifyUnlessPushed(notice: MessageNotice): void {
 }
 
 /**
- * The settings as the service has them. The user may have asked for silence on another page or device, and this page hears
- * nothing of that until the user returns to it.
+ * The settings as the service has them. No push may have come because the user asked for silence on another page or
+ * device, and a page in the background hears nothing of that.
  */
-export async function readSettings(): Promise<Settings | null> {
+async function readSettings(): Promise<Settings | null> {
   try {
     return (await getMe()).settings;
   } catch {

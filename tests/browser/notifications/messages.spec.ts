@@ -31,23 +31,6 @@ async function openLine(service: ServiceControl, from: string, to: string) {
   return { chatId: chat.id, write };
 }
 
-/** Notes each sound and vibration of a page. */
-async function hearSignals(page: Page) {
-  const signals = await page.evaluateHandle(() => {
-    const heard: string[] = [];
-    const { start } = OscillatorNode.prototype;
-    OscillatorNode.prototype.start = function (when) {
-      heard.push('tone');
-      start.call(this, when);
-    };
-    navigator.vibrate = () => heard.push('vibration') > 0;
-    return heard;
-  });
-  // Browsers let only pages sound that were touched.
-  await page.locator('.app-root').click({ position: { x: 5, y: 5 } });
-  return signals;
-}
-
 test('when all tabs are in the background, one of them notifies about a message until it is read', async ({
   visits,
   service,
@@ -122,28 +105,6 @@ test('a page in the background follows what the user has asked for on another de
   await expect.poll(() => notificationsOf(page)).toMatchObject([evening, { body: 'Утром', isSilent: false }]);
 });
 
-test('a page that was left in front is as silent as the user has asked for on another device', async ({
-  visits,
-  service,
-}) => {
-  const { write } = await openLine(service, 'igor', 'vera');
-  const wish = (extendedSettings: object) => service.as('vera', 'PUT /settings', { extendedSettings });
-  const context = await visits.begin();
-  await standInForDesktop(context);
-  await context.request.post('/__control/sign-in', { data: { login: 'vera' } });
-  const page = await context.newPage();
-  await Promise.all([isListening(page), page.goto('/m')]);
-  const signals = await hearSignals(page);
-
-  await wish({ doNotDisturbUntil: new Date(Date.now() + 3_600_000).toISOString() });
-  const isAsked = page.waitForResponse(/\/me$/);
-  await write('Ночью');
-  await isAsked;
-  await wish({ notificationSound: false });
-  await write('Утром');
-  await expect.poll(() => signals.jsonValue()).toEqual(['vibration']);
-});
-
 test('a message makes a sound, unless it is in sight or sent without notification', async ({ visits, service }) => {
   const { write } = await openLine(service, 'igor', 'vera');
   const context = await visits.begin();
@@ -151,7 +112,18 @@ test('a message makes a sound, unless it is in sight or sent without notificatio
   await context.request.post('/__control/sign-in', { data: { login: 'vera' } });
   const page = await context.newPage();
   await Promise.all([isListening(page), page.goto('/m')]);
-  const signals = await hearSignals(page);
+  const signals = await page.evaluateHandle(() => {
+    const heard: string[] = [];
+    const { start } = OscillatorNode.prototype;
+    OscillatorNode.prototype.start = function (when) {
+      heard.push('tone');
+      start.call(this, when);
+    };
+    navigator.vibrate = () => heard.push('vibration') > 0;
+    return heard;
+  });
+  // Browsers let only pages sound that were touched.
+  await page.locator('.app-root').click({ position: { x: 5, y: 5 } });
 
   await write('Тихое', { silent: true });
   await page.getByText('Тихое').first().waitFor();
