@@ -48,16 +48,21 @@ export function notifyUnlessPushed(notice: MessageNotice): void {
   waiting.set(messageId, { notice, timer });
 }
 
+let reading: Promise<Settings | null> | null = null;
+
 /**
  * The settings as the service has them. No push may have come because the user asked for silence on another page or
- * device, and a page in the background hears nothing of that.
+ * device, and a page in the background hears nothing of that. Messages of the same moment share the answer, which also
+ * keeps their order.
  */
-async function readSettings(): Promise<Settings | null> {
-  try {
-    return (await getMe()).settings;
-  } catch {
-    return useSettingsStore.getState().settings;
-  }
+function readSettings(): Promise<Settings | null> {
+  reading ??= getMe()
+    .then(({ settings }) => settings)
+    .catch(() => useSettingsStore.getState().settings)
+    .finally(() => {
+      reading = null;
+    });
+  return reading;
 }
 
 /** Notes that the push worker has shown this message. */
