@@ -5,6 +5,7 @@ import { article, button } from '../support/app-parts.ts';
 import { clickNotification, notificationsOf, putInBack, standInForDesktop } from '../support/background-tab.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { PushWorker } from '../support/push-worker.ts';
+import type { Visits } from '../support/visits.ts';
 
 /**
  * Messages are announced as soon as the page is connected and idle. It then counts its notifications for the second
@@ -29,6 +30,17 @@ async function openLine(service: ServiceControl, from: string, to: string) {
     return (message as { id: number }).id;
   };
   return { chatId: chat.id, write };
+}
+
+/** Opens Vera's only tab, and puts it in the background. */
+async function openInBack(visits: Visits): Promise<Page> {
+  const context = await visits.begin();
+  await standInForDesktop(context);
+  await context.request.post('/__control/sign-in', { data: { login: 'vera' } });
+  const page = await context.newPage();
+  await Promise.all([isListening(page), page.goto('/m')]);
+  await putInBack(page);
+  return page;
 }
 
 test('when all tabs are in the background, one of them notifies about a message until it is read', async ({
@@ -67,12 +79,7 @@ test('when all tabs are in the background, one of them notifies about a message 
 
 test('a notification shows what its author corrects, and disappears with its chat', async ({ visits, service }) => {
   const { chatId, write } = await openLine(service, 'igor', 'vera');
-  const context = await visits.begin();
-  await standInForDesktop(context);
-  await context.request.post('/__control/sign-in', { data: { login: 'vera' } });
-  const page = await context.newPage();
-  await Promise.all([isListening(page), page.goto('/m')]);
-  await putInBack(page);
+  const page = await openInBack(visits);
   const id = await write('Жду в пять');
   await expect.poll(() => notificationsOf(page)).toMatchObject([{ body: 'Жду в пять', isOpen: true }]);
   await service.as('igor', `PATCH /messages/${id}`, { body: 'Жду в шесть' });
@@ -85,12 +92,7 @@ test('a notification shows what its author corrects, and disappears with its cha
 test('a page in the background follows what the user has asked for on another device', async ({ visits, service }) => {
   const { write } = await openLine(service, 'igor', 'vera');
   const wish = (extendedSettings: object) => service.as('vera', 'PUT /settings', { extendedSettings });
-  const context = await visits.begin();
-  await standInForDesktop(context);
-  await context.request.post('/__control/sign-in', { data: { login: 'vera' } });
-  const page = await context.newPage();
-  await Promise.all([isListening(page), page.goto('/m')]);
-  await putInBack(page);
+  const page = await openInBack(visits);
 
   await wish({ notificationSound: false });
   await write('Вечером');
