@@ -70,6 +70,7 @@ test('a search compares names, and leaves out secret chats and disabled bots', (
   const find = (query: string) => ids(listRows([...CHATS, ...CHATS], query));
   expect(find(' N')).toBe('notes news anna');
   expect([find('key'), find('bot'), find('пусто')]).toEqual(['', '', '']);
+  expect(ids(listRows([chat('Семён')], 'семен'))).toBe('Семён');
   expect(ids(withoutVisits([chat('1', { publicPreview: true, isMember: false }), chat('2')]))).toBe('2');
 });
 

@@ -4,6 +4,7 @@ import type { Chat, ChatFolder } from '../core/records/chat';
 import { mergeOfficialChats } from '../chats/official-chats';
 import { userOfPlaceholder } from '../core/records/chat-id';
 import { isDirectChat } from '../core/records/chat-rights';
+import { searchable } from '../core/text/searchable';
 import { entryOf } from '../core/text/values';
 import { compareChatListEntries } from '../core/records/chat-order';
 import { isUnread } from './row/preview';
@@ -93,7 +94,7 @@ export function neighbourTab(tabs: readonly ChatListTab[], activeKey: string, st
 
 /** The chats in their order on screen. With a query, only those whose name contains it. */
 export function listRows(chats: readonly Chat[], query: string): Chat[] {
-  const part = query.trim().toLowerCase();
+  const part = searchable(query.trim());
   const rows = new Map<string, Chat>();
   for (const chat of chats) {
     if (!rows.has(chat.id) && (part === '' || isFound(chat, part))) rows.set(chat.id, chat);
@@ -102,4 +103,4 @@ export function listRows(chats: readonly Chat[], query: string): Chat[] {
 }
 
 const isFound = ({ kind, botEnabled, name }: Chat, part: string): boolean =>
-  kind !== 'secret' && !(kind === 'bot' && botEnabled === false) && name.toLowerCase().includes(part);
+  kind !== 'secret' && !(kind === 'bot' && botEnabled === false) && searchable(name).includes(part);

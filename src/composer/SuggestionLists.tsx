@@ -5,6 +5,7 @@ import { isByPointer } from '../core/is-by-pointer';
 import type { BotCommand } from '../core/records/chat';
 import type { ChatMember } from '../core/records/chat-members';
 import { isNumericId } from '../core/text/ids';
+import { searchable } from '../core/text/searchable';
 import { Face } from '../people/Face';
 import { cn } from '../ui/cn';
 import type { ComposerTools } from './attachments';
@@ -59,8 +60,8 @@ function MentionList({ trigger, keys, tools }: SuggestionListsProps) {
 }
 
 function findMembers(members: readonly ChatMember[], query: string): ChatMember[] {
-  const wanted = query.toLowerCase();
-  const fits = ({ login = '', name }: ChatMember) => [login, name].some((text) => text.toLowerCase().includes(wanted));
+  const wanted = searchable(query);
+  const fits = ({ login = '', name }: ChatMember) => [login, name].some((text) => searchable(text).includes(wanted));
   return members.filter(fits).slice(0, MAX_MEMBERS);
 }
 

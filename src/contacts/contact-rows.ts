@@ -5,6 +5,7 @@ import { isPlaceholderId } from '../core/records/chat-id';
 import { isDirectChat } from '../core/records/chat-rights';
 import type { SearchEntry } from '../core/records/user';
 import { type AvatarColor, initialsFrom } from '../core/text/initials';
+import { searchable } from '../core/text/searchable';
 import { contactColorFor } from './contact-colors';
 import { byName, normalizePhoneDigits, type PhoneContact, phoneContactSubtitle, phoneKey } from './phone-book';
 
@@ -60,8 +61,8 @@ export function listContactRows(
 }
 
 export function contactMatchesQuery({ name, subtitle }: Pick<RowLook, 'name' | 'subtitle'>, query: string): boolean {
-  const wanted = query.trim().toLowerCase();
-  if (`${name} ${subtitle}`.toLowerCase().includes(wanted)) return true;
+  const wanted = searchable(query.trim());
+  if (searchable(`${name} ${subtitle}`).includes(wanted)) return true;
   const digits = normalizePhoneDigits(wanted);
   return digits.length > 1 && normalizePhoneDigits(subtitle).includes(digits);
 }

@@ -1,6 +1,7 @@
 import { useInfiniteQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { ownKey } from '../core/api/query-client';
+import { searchable } from '../core/text/searchable';
 import { type FeedPage, type FeedPost, fetchFeed } from './feed-api';
 import type { FeedState } from './feed-state';
 
@@ -31,11 +32,9 @@ export function mergePosts(pages: readonly FeedPage[]): FeedPost[] {
 
 /** The loaded posts in which a text occurs. */
 export function searchPosts(posts: readonly FeedPost[], search: string): readonly FeedPost[] {
-  const wanted = lower(search.trim());
+  const wanted = searchable(search.trim());
   if (!wanted) return posts;
   return posts.filter(({ body, message, channel }) =>
-    lower([body, message.text, message.caption ?? '', channel.title].join(' ')).includes(wanted),
+    searchable([body, message.text, message.caption ?? '', channel.title].join(' ')).includes(wanted),
   );
 }
-
-const lower = (text: string) => text.toLocaleLowerCase('ru-RU');

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { ChatMember } from '../core/records/chat-members';
 import type { SearchEntry } from '../core/records/user';
+import { searchable } from '../core/text/searchable';
 import { Btn } from '../ui/controls/Btn';
 import { cn } from '../ui/cn';
 import { Card } from '../ui/controls/Card';
@@ -66,10 +67,8 @@ export function GroupMembersSection(props: GroupMembersSectionProps) {
 function MemberRows(props: GroupMembersSectionProps) {
   const { members } = props;
   const [wanted, setWanted] = useState('');
-  const words = wanted.trim().toLowerCase().replace(/^@/, '');
-  const found = words
-    ? members.filter(({ name, login }) => `${name}\n${login}`.toLowerCase().includes(words))
-    : members;
+  const words = searchable(wanted.trim()).replace(/^@/, '');
+  const found = words ? members.filter(({ name, login }) => searchable(`${name}\n${login}`).includes(words)) : members;
   const { shown, end } = useGrowingList(found, STEP);
   return (
     <>

@@ -4,6 +4,7 @@ import { useSteadyChats } from '../../chats/use-steady-chats';
 import type { Chat } from '../../core/records/chat';
 import { mayWrite } from '../../core/records/chat-rights';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { searchable } from '../../core/text/searchable';
 import { Announced } from '../../ui/controls/Announced';
 import { Notice } from '../../ui/controls/Notice';
 import { SearchInput } from '../../ui/controls/SearchInput';
@@ -32,9 +33,9 @@ export function ShareToChatModal({ share: { text = '', files = [] }, onClose, on
   const [search, setSearch] = useState('');
   const { chats, sharedNames } = useSteadyChats();
   const isChosen = useRef(false);
-  const wanted = search.trim().toLowerCase();
+  const wanted = searchable(search.trim());
   const shown = chats
-    .filter((chat) => !chat.archived && mayWrite(chat) && chat.name.toLowerCase().includes(wanted))
+    .filter((chat) => !chat.archived && mayWrite(chat) && searchable(chat.name).includes(wanted))
     .slice(0, MAX_CHATS);
 
   const handleChoose = (chat: Chat) => {

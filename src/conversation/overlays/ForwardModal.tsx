@@ -1,4 +1,5 @@
 import { useId, useRef, useState } from 'react';
+import { searchable } from '../../core/text/searchable';
 import { toastRefusal } from '../../ui/layers/refusals';
 import { useIsShown } from '../../ui/hooks/use-is-shown';
 import { ChatName } from '../../chats/ChatName';
@@ -37,7 +38,7 @@ export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps)
   /** The chats that were refused after the user had closed the dialog. */
   const missed = useRef<string[]>([]);
   const { chats, sharedNames } = useSteadyChats();
-  const shown = search.trim() ? chats.filter(({ name }) => name.toLowerCase().includes(search.toLowerCase())) : chats;
+  const shown = search.trim() ? chats.filter(({ name }) => searchable(name).includes(searchable(search))) : chats;
 
   const forward = async (chat: Chat) => {
     const id = lastingIdOf(chat);

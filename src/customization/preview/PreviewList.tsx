@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { Chat } from '../../core/records/chat';
+import { searchable } from '../../core/text/searchable';
 import { Counter } from '../../ui/controls/Counter';
 import { ScreenHeader } from '../../ui/controls/ScreenHeader';
 import { SearchInput } from '../../ui/controls/SearchInput';
@@ -7,11 +8,9 @@ import { Avatar } from '../../ui/look/Avatar';
 import { THEME_PREVIEW_CHATS } from './theme-preview-data';
 import styles from './ThemePreview.module.css';
 
-const lower = (text: string): string => text.toLocaleLowerCase('ru-RU');
-
 export function PreviewList({ onOpen }: { onOpen: (chat: Chat) => void }) {
   const [query, setQuery] = useState('');
-  const found = THEME_PREVIEW_CHATS.filter(({ name }) => lower(name).includes(lower(query)));
+  const found = THEME_PREVIEW_CHATS.filter(({ name }) => searchable(name).includes(searchable(query)));
   return (
     <div className={styles.page}>
       <ScreenHeader title="Чаты" />

@@ -1,4 +1,5 @@
 import { useDeferredValue, useMemo } from 'react';
+import { searchable } from '../../core/text/searchable';
 import { Notice } from '../../ui/controls/Notice';
 import { SearchInput } from '../../ui/controls/SearchInput';
 import { Announced } from '../../ui/controls/Announced';
@@ -105,8 +106,6 @@ const pinNote = (noteId: string, pinned: boolean) => useNotesStore.getState().pi
 /** Finds the typed text in the notes, in upper or lower case. */
 function findNotes(notes: readonly Note[], query: string): readonly Note[] {
   if (!query.trim()) return notes;
-  const wanted = query.toLowerCase();
-  return notes.filter(
-    (note) => note.title.toLowerCase().includes(wanted) || noteText(note).toLowerCase().includes(wanted),
-  );
+  const wanted = searchable(query);
+  return notes.filter((note) => searchable(note.title).includes(wanted) || searchable(noteText(note)).includes(wanted));
 }

@@ -1,5 +1,6 @@
 /** Finds stickers by their phrases, even with a typing error. */
 
+import { searchable } from '../../core/text/searchable';
 import { oncePerRecord } from '../../core/text/once-per-record';
 import { type Sticker, type StickerPack, stickersOf } from '../sticker-urls';
 
@@ -24,9 +25,7 @@ const searchedStickersOf = oncePerRecord((pack: StickerPack) =>
 );
 
 const wordsOf = (text: string): string[] =>
-  text
-    .toLocaleLowerCase('ru')
-    .replaceAll('ё', 'е')
+  searchable(text)
     .split(/[^a-zа-я\d]+/)
     .filter(Boolean);
 
