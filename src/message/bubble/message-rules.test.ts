@@ -9,6 +9,7 @@ import { withVote } from '../bodies/poll-votes';
 
 const message = (fields: object) => ({ id: '5', from: 'them', kind: 'text', text: 'Привет', ...fields }) as Message;
 const OWNED_CHANNEL: ChatRights = { kind: 'channel', myRole: 'owner' };
+const FORWARDED = { from: 'me', authorId: '5' };
 
 test.each([
   ['an own text', { from: 'me' }, undefined, true],
@@ -20,6 +21,9 @@ test.each([
   ['an own sticker', { from: 'me', kind: 'sticker', text: '' }, undefined, false],
   ['an own photo without words', { from: 'me', kind: 'photo', text: '' }, undefined, true],
   ['an own text that could not be decrypted', { from: 'me', text: DECRYPTION_FAILED_TEXT }, undefined, false],
+  ['forwarded words of somebody else', { ...FORWARDED, forwardFrom: { type: 'user', id: '7' } }, undefined, false],
+  ['forwarded words of a bot', { ...FORWARDED, forwardFrom: { type: 'bot', id: '5' } }, undefined, false],
+  ['forwarded own words', { ...FORWARDED, forwardFrom: { type: 'user', id: '5' } }, undefined, true],
   ['an unsent message', { from: 'me', pending: true }, undefined, false],
 ] as [string, object, ChatRights | undefined, boolean][])('%s: may be changed?', (_, fields, chat, canEdit) => {
   expect(canEditMessage(message(fields), chat)).toBe(canEdit);
