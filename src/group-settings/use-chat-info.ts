@@ -40,7 +40,9 @@ export function useChatInfo(chat: Chat, { attempt, forget }: Refusals) {
   const shown: ChatInfo = { ...stored, ...typed };
   const unsaved = without(useUnsaved((chats) => entryOf(chats, chat.id)) ?? NOTHING, stored);
 
-  const putAside = (fields: Typed) => changeUnsaved(chat.id, (known) => ({ ...known, ...fields }));
+  // A chat needs a name. An empty one would come back with the other texts, and none of them could be saved.
+  const putAside = (fields: Typed) =>
+    changeUnsaved(chat.id, (known) => ({ ...known, ...without(fields, { title: '' }) }));
   const leave = useEffectEvent(() => putAside(typed));
   useEffect(() => () => leave(), []);
 

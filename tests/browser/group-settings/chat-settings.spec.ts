@@ -345,6 +345,27 @@ test('saving one field of a chat takes along neither another admin’s change no
   expect(saves).toHaveLength(2);
 });
 
+test('a name that was cleared by mistake does not come back with the unsaved description', async ({
+  openCoreAs,
+  service,
+}) => {
+  const chatId = await create(service, 'group', 'Стройка');
+  const core = await openCoreAs('olshansky');
+  const lev = await openSettings(core, chatId);
+  await lev.getByLabel('Название').fill('');
+  await lev.getByLabel('Описание').fill('Дом у реки');
+  await button(lev, 'Сохранить').click();
+  await lev.mouse.click(5, 5);
+  await expect(lev.getByRole('dialog')).toHaveCount(0);
+
+  await openSettings(core, chatId);
+  await expect(lev.getByText('Не сохранено: описание')).toBeVisible();
+  await button(lev, 'Вернуть').click();
+  await button(lev, 'Сохранить').click();
+  const stored = async () => (await service.as('olshansky', `GET /chats/${chatId}`)).chat;
+  await expect.poll(stored).toMatchObject({ title: 'Стройка', description: 'Дом у реки' });
+});
+
 test('a name that met a failure of the service stays in its field, and is saved with the next one', async ({
   openCoreAs,
   service,
