@@ -173,7 +173,7 @@ function ChatInfoForm({ isChannel, isLoading, info }: ChatInfoFormProps) {
           value={shown.description}
           onChange={(event) => change('description', event.target.value)}
         />
-        <Btn type="submit" disabled={isBusy}>
+        <Btn type="submit" disabled={isBusy || !shown.title.trim()}>
           {isSaving ? 'Сохранение…' : 'Сохранить'}
         </Btn>
       </CardForm>

@@ -354,7 +354,7 @@ test('a name that was cleared by mistake does not come back with the unsaved des
   const lev = await openSettings(core, chatId);
   await lev.getByLabel('Название').fill('');
   await lev.getByLabel('Описание').fill('Дом у реки');
-  await button(lev, 'Сохранить').click();
+  await expect(button(lev, 'Сохранить')).toBeDisabled();
   await lev.mouse.click(5, 5);
   await expect(lev.getByRole('dialog')).toHaveCount(0);
 
