@@ -1,3 +1,4 @@
+import { keepDeletion } from '../../composer/sending/withdrawals';
 import { errorStatus } from '../../core/api/api-errors';
 import { deleteMessageAndMedia } from '../../core/api/message-deletion';
 import type { Message } from '../../core/records/message';
@@ -38,7 +39,7 @@ export function ScheduledPanel({ chatId, onClose }: ScheduledPanelProps) {
 
 async function takeBack(chatId: string, message: Message): Promise<void> {
   try {
-    await deleteMessageAndMedia(chatId, message);
+    await keepDeletion(chatId, [message], 'all', () => deleteMessageAndMedia(chatId, message));
   } catch (error) {
     // The service sends a scheduled message under a new id. So a missing id means that the message was sent.
     if (errorStatus(error) !== 404) throw error;

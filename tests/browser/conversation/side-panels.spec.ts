@@ -103,6 +103,27 @@ test('a scheduled message can be deleted until it is sent', async ({ openAs, ser
   expect(messages).toEqual([]);
 });
 
+test('a scheduled message is not sent if the page was closed while it was being deleted', async ({
+  openAs,
+  service,
+}) => {
+  const chatId = await openSaved(service, 'timur');
+  const scheduledAt = new Date(Date.now() + 86_400_000).toISOString();
+  await service.as('timur', `POST /chats/${chatId}/messages`, { body: 'Доски к девяти', scheduledAt });
+  const scheduled = async () => (await service.as('timur', `GET /chats/${chatId}/scheduled`)).messages;
+  const page = await openAs('timur', { path: `/m/${chatId}` });
+  const panel = await openPanel(page, 'Запланированные');
+  await service.disturb({ login: 'timur', path: '^/messages/', delayMs: 60_000, drop: true, times: 99 });
+  await panel.getByRole('button', { name: 'Удалить' }).click();
+  await confirm(page);
+  await expect(panel.getByRole('button', { name: 'Удалить' })).toBeDisabled();
+  await page.goto('about:blank');
+  await service.calm();
+  expect(await scheduled()).toHaveLength(1);
+  await page.goto('/m');
+  await expect.poll(scheduled).toEqual([]);
+});
+
 test('on a phone, a held finger marks the text of a scheduled message', async ({ openAs, service }) => {
   const chatId = await openSaved(service, 'timur');
   const scheduledAt = new Date(Date.now() + 86_400_000).toISOString();
