@@ -4,8 +4,10 @@ import { useToastIfLeft } from '../../ui/layers/refusals';
 import { messageOf } from '../../core/api/api-errors';
 import { ownKey } from '../../core/api/query-client';
 import type { Message } from '../../core/records/message';
+import { findChat } from '../../core/stores/chat-store';
 import { confirmAction } from '../../ui/layers/confirm-action';
 import { useFollowedCopies } from '../use-followed-copies';
+import { subjectOf } from './message-questions';
 
 interface SideMessagesOptions {
   chatId: string;
@@ -37,7 +39,9 @@ export function useSideMessages({ chatId, name, load, question, remove, failure 
     void query.refetch();
   };
   const removeMessage = async (message: Message) => {
-    if (!(await confirmAction(question))) return;
+    const chat = findChat(chatId);
+    const subject = chat && subjectOf(chat, { about: 'deletion', message });
+    if (!(await confirmAction(question, undefined, subject))) return;
     setRemovingIds((ids) => [...ids, message.id]);
     try {
       await remove(chatId, message);

@@ -93,6 +93,7 @@ test('a scheduled message can be deleted until it is sent', async ({ openAs, ser
   const sent = page.getByRole('log').getByRole('article').filter({ hasText: 'Вот-вот' });
   await expect(sent).toHaveCount(1);
   await panel.getByRole('button', { name: 'Удалить' }).first().click();
+  await expect(page.getByRole('dialog')).toContainText('Вот-вот');
   await confirm(page);
   await expect(page.getByText('Сообщение уже отправлено')).toBeVisible();
   await panel.getByRole('button', { name: 'Удалить' }).click();
