@@ -33,6 +33,12 @@ test('a question names its message, but tells no spoiler', () => {
   expect(subjectOf({ ...group, pinnedMessages }, { about: 'unpin', messageId: '1' })).toBe('Ещё не загружено');
 });
 
+test('a question about one of several files tells that it is about all of them', () => {
+  const attachments = [{ kind: 'file' }, { kind: 'file' }, { kind: 'photo' }] as Message['attachments'];
+  const subjects = ['', 'Табы'].map((text) => subjectOf({} as Chat, deletion(from('me', { text, attachments }))));
+  expect(subjects).toEqual(['Вы: Файл ×2, Фото', 'Вы: Файл ×2, Фото: Табы']);
+});
+
 test('a question about several messages names their authors', () => {
   const spam = from('them', { author: 'Заработок' });
   const messages = [spam, from('them', { author: 'Нина' }), spam, from('me')];

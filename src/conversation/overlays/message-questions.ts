@@ -3,7 +3,7 @@ import type { Message } from '../../core/records/message';
 import { isDirectChat, mayPin } from '../../core/records/chat-rights';
 import { messagePreview } from '../../core/stores/chat-merge';
 import { findMessage } from '../../core/stores/chat-store';
-import { introduceText, previewText } from '../../core/text/preview-text';
+import { introduceText, notificationMessagePreview, previewText } from '../../core/text/preview-text';
 import { deleteScopeFor, isForeignComment } from '../../message/delete-rights';
 import { pinnedLine } from '../header/pinned-messages';
 import type { MessageQuestion } from '../view/conversation-state';
@@ -51,8 +51,14 @@ export function subjectOf(chat: Chat, question: MessageQuestion): string | undef
 }
 
 /** Who wrote the message, and how it begins. */
-const lineOf = (chat: Chat, message: Message): string =>
-  introduceText(authorOf(chat, message), previewText(messagePreview(message), SUBJECT_LENGTH));
+const lineOf = (chat: Chat, message: Message): string => introduceText(authorOf(chat, message), beginningOf(message));
+
+function beginningOf(message: Message): string {
+  const { text, caption, attachments = [] } = message;
+  if (attachments.length < 2) return previewText(messagePreview(message), SUBJECT_LENGTH);
+  // The user may have pressed on one file, and mean only that.
+  return notificationMessagePreview(message, previewText(text || caption, SUBJECT_LENGTH));
+}
 
 const authorOf = ({ name }: Chat, { from, author = name }: Message): string => (from === 'me' ? 'Вы' : author);
 
