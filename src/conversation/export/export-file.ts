@@ -10,7 +10,7 @@ import { clickDownloadLink } from '../../platform/browser/save-picker';
 import { pause } from '../../platform/browser/pause';
 import { shareContent } from '../../platform/browser/share';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
-import { EXPORT_FOLDER } from './old-exports';
+import { deleteOldExports, EXPORT_FOLDER } from './old-exports';
 
 /** A text, or a blob, which the browser keeps outside of the page's memory. */
 export type TextPiece = string | Blob;
@@ -36,6 +36,7 @@ async function save(fileName: string, pieces: readonly TextPiece[], type: string
     downloadPieces(name, pieces, type);
     return;
   }
+  await deleteOldExports();
   const uri = await writePieces(`${EXPORT_FOLDER}/${name}`, pieces);
   const sharing = untilUserLooks().then(() => share(name, uri, whereItIs));
   // Until then, the phone may sleep.

@@ -109,6 +109,25 @@ test('a phone shares the exported chat and then deletes it', async ({ openShellA
   await expect.poll(exported).toEqual([]);
 });
 
+test('a phone that is busy since its start still deletes old exports before it writes a new one', async ({
+  openShellAs,
+  service,
+}) => {
+  const { chat } = await service.as('gleb', 'POST /chats/group', { title: 'Клуб', memberIds: [] });
+  const { page, shell } = await openShellAs('gleb', { path: `/m/${(chat as { id: number }).id}` });
+  await page.addInitScript(() => {
+    window.requestIdleCallback = () => 0;
+  });
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'Действия с чатом' })).toBeVisible();
+  shell.phone.files.set('/CACHE/exports/talchat-Хор.html', Buffer.from('Слово'));
+  await startExport(page);
+  await expect.poll(() => shell.phone.shared.length).toBe(1);
+  expect([...shell.phone.files.keys()].filter((path) => path.includes('exports/'))).toEqual([
+    expect.stringContaining('talchat-Клуб'),
+  ]);
+});
+
 test('the failure of one export stays in sight when another one succeeds', async ({ openAs, service }) => {
   const page = await openAs('gleb');
   const chatIds: unknown[] = [];
