@@ -218,6 +218,8 @@ describe('marks', () => {
     expect(await pinsOf(anna)).toHaveLength(1);
     await igor.call(`POST /chats/${chatId}/pins/${id}`, { pinned: false, scope: 'me' });
     expect([await pinsOf(igor), await pinsOf(anna)]).toMatchObject([[], [{ id }]]);
+    await igor.call(`DELETE /messages/${id}?scope=me`);
+    expect((await igor.call(`GET /chats/${chatId}/important`)).messages).toEqual([]);
   });
 
   it('lists the latest pin first, whether it is for everybody or only for the user', async () => {

@@ -1,4 +1,4 @@
-import { isBetweenTwo, isManager, refuseBlocked, requireMember, requireMessage } from '../chats/access.ts';
+import { isBetweenTwo, isManager, isVisible, refuseBlocked, requireMember, requireMessage } from '../chats/access.ts';
 import { announceChat, announceEdit } from '../chats/announce.ts';
 import { forbidden, notFound } from '../http/api-error.ts';
 import { requireId } from '../http/read.ts';
@@ -50,7 +50,8 @@ export function registerPins(service: Service): void {
 
   service.route('GET /chats/:chatId/important', ({ user, params }) => {
     const { chat } = requireMember(service, user, params.chatId);
-    const messages = service.chats.history(chat.id).map((message) => messageFor(service, user, message));
+    const visible = service.chats.history(chat.id).filter((message) => isVisible(message, user));
+    const messages = visible.map((message) => messageFor(service, user, message));
     return { messages: messages.filter((message) => message.important) };
   });
 }
