@@ -1,5 +1,7 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
+import { listStoredAccounts } from '../../core/account/stored-accounts';
 import { useChatStore } from '../../core/stores/chat-store';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { exitApp } from '../../platform/browser/app-state';
 import { Card, CardColumns } from '../../ui/controls/Card';
 import { LinkRow } from '../../ui/controls/Rows';
@@ -44,7 +46,8 @@ export function StoragePage() {
   };
   const handleWipe = async () => {
     const hasSecrets = useChatStore.getState().chats.some(({ kind }) => kind === 'secret');
-    if (await confirmAction(hasSecrets ? `${WIPE_QUESTION}\n\n${SECRET_LOSS}` : WIPE_QUESTION)) wipe.mutate();
+    const question = [WIPE_QUESTION, hasSecrets && SECRET_LOSS, describeOthersLoss()].filter(Boolean).join('\n\n');
+    if (await confirmAction(question)) wipe.mutate();
   };
 
   const cacheLabel = done === 'cache' ? 'Кэш очищен' : 'Очистить кэш приложения';
@@ -89,6 +92,14 @@ export function StoragePage() {
       </div>
     </CardColumns>
   );
+}
+
+/** What the wipe means for the other people whose accounts are on this phone. Empty if there are none. */
+function describeOthersLoss(): string {
+  const others = listStoredAccounts().filter(({ id }) => id !== getSignedInUserId());
+  if (others.length === 0) return '';
+  const names = others.map(({ name }) => name).join(', ');
+  return `Выход произойдёт и из других аккаунтов: ${names}. Их неотправленные сообщения пропадут, а старые секретные здесь больше не откроются.`;
 }
 
 /** Deletes everything, including the account, and restarts the app. */

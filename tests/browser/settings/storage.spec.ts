@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { composer, openGroup } from '../conversation/message-log.ts';
 import { expect, test } from '../support/fixtures.ts';
+import { openWithSecondAccount } from '../support/phone-accounts.ts';
 
 const openStorage = (page: Page) =>
   page.evaluate(() => window.dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: 'storage' } })));
@@ -59,4 +60,14 @@ test('the full wipe deletes all data of the device and signs the user out, in ev
   expect(
     await page.evaluate(() => Object.keys(localStorage).filter((key) => /chat-draft|outbox|account/.test(key))),
   ).toEqual([]);
+});
+
+test('before the full wipe, a phone names the other accounts that it would sign out', async ({
+  openShellAs,
+  service,
+}) => {
+  const { page } = await openWithSecondAccount({ openShellAs, service }, 'marina', 'igor');
+  await openStorage(page);
+  await page.getByRole('button', { name: 'Очистить всё' }).click();
+  await expect(page.getByRole('dialog')).toContainText('из других аккаунтов: igor.');
 });
