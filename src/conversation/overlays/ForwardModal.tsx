@@ -114,8 +114,10 @@ const Target = ({ chat, isNamesake, outcome, onPress }: TargetProps) => (
     <span className={styles.about}>
       <ChatName chat={chat} isNamesake={isNamesake} />
       {typeof outcome === 'object' && <span className={styles.failure}>{outcome.failure}</span>}
+      {/* A check mark alone looks like a choice that could still be taken back. */}
+      {outcome === 'done' && <span className={styles.done}>Отправлено</span>}
     </span>
     {outcome === 'waiting' && <span>…</span>}
-    {outcome === 'done' && <TCIcon name="check" size={18} label="Отправлено" />}
+    {outcome === 'done' && <TCIcon name="check" size={18} />}
   </button>
 );

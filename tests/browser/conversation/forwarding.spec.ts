@@ -248,7 +248,7 @@ test('while chats wait for their turn, each tells in its own place what has beco
   await expect(dialog(page)).toHaveAccessibleName('Переслать сообщение');
   await service.letGo();
   await expect(closed).toContainText('Сюда нельзя');
-  await expect(saved.getByRole('img', { name: 'Отправлено' })).toBeVisible();
+  await expect(saved.getByText('Отправлено')).toBeVisible();
   expect(await saved.boundingBox()).toEqual(place);
 });
 

@@ -21,7 +21,7 @@ test('the focus always stays within the open chat', async ({ openAs, service }) 
   await record(page, 1).getByRole('button', { name: 'Переслать' }).press('Enter');
   const target = page.getByRole('dialog').getByRole('button', { name: /^Лев Ольшанский/ });
   await target.press('Enter');
-  await expect(target.getByRole('img', { name: 'Отправлено' })).toBeVisible();
+  await expect(target.getByText('Отправлено')).toBeVisible();
   await expect(target).toBeFocused();
   await page.keyboard.press('Escape');
   await expect(record(page, 1)).toBeFocused();
