@@ -2,6 +2,7 @@
 
 import { CHAT_WEB_BASE } from '../../config';
 import { emitAppEvent } from '../../core/events';
+import { goToPage } from '../../core/page-address';
 import { openExternalUrl } from '../../platform/browser/external-links';
 
 export interface HandleTarget {
@@ -91,9 +92,12 @@ export async function openChatLink(
   if (parseChannelLink(href)?.messageId) return void emitAppEvent('chat-open-channel-link', { url: href });
   const handleTarget = internal ?? parseHandleLink(href);
   if (handleTarget) return void emitAppEvent('chat-open-handle', { ...handleTarget });
+  if (!isWebAppHost(url)) return openExternalUrl(href);
   // With the origin in front, a path that begins with "//" cannot lead to another host.
-  if (isWebAppHost(url)) return location.assign(`${location.origin}${pathOf(url)}`);
-  await openExternalUrl(href);
+  const page = `${location.origin}${pathOf(url)}`;
+  // Loading the page anew would end a call, and in the phone shell drop files that are not sent yet.
+  if (url.pathname.includes('/invite/')) goToPage(page);
+  else location.assign(page);
 }
 
 const HOME_PATHS = new Set(['/', '/m', '/m/', '/chats', '/chats/']);

@@ -53,6 +53,37 @@ test('a notification opens its chat beside a running call, but never hides the b
   await expect(button(page, 'Завершить звонок')).toBeVisible();
 });
 
+test('an invitation that is opened during a call ends neither the call nor a message with a file', async ({
+  openAs,
+  openShellAs,
+}) => {
+  const anna = await openAs('anna');
+  const post = async (path: string, data = {}) =>
+    (await anna.request.post(`/api/products/notes${path}`, { data })).json();
+  const { note } = await post('', { clientId: 'note-call', title: 'Рецепт', body: 'Яблоки' });
+  const { invite } = await post(`/${note.id}/share`);
+  const { page } = await openShellAs('olshansky');
+  await call(anna, 'Аудиозвонок', 'Лев Ольшанский');
+  await button(page, 'Ответить').click();
+  await expect(status(anna)).toHaveText('Голосовой звонок');
+  await anna.keyboard.press('Escape');
+  await editor(anna).fill(invite.url);
+  await editor(anna).press('Enter');
+
+  await button(page, 'Свернуть звонок').click();
+  await row(page, 'Анна Вересова').click();
+  await button(page, 'Прикрепить').click();
+  await page.locator('input[type=file]').last().setInputFiles('service/demo/files/photos/wood.webp');
+  const file = button(page, 'Удалить вложение');
+  await expect(file).toBeVisible();
+  await page.getByRole('link', { name: invite.url }).first().click();
+  await expect(page.getByRole('heading', { name: 'Рецепт' })).toBeVisible();
+  await expect(button(page, 'Завершить звонок')).toBeVisible();
+  await button(page, 'Открыть Таво.Чат').click();
+  await row(page, 'Анна Вересова').click();
+  await expect(file).toBeVisible();
+});
+
 test('two people see and hear each other, and can write at the same time', async ({ openAs }) => {
   const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
   const openDevices = await Promise.all([anna, lev].map(watchDevices));
