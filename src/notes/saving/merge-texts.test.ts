@@ -28,6 +28,20 @@ test.each([
     list('а'),
     list('<strong>а</strong>'),
   ],
+  [
+    'one removes several lines, of which the other strikes one out',
+    list('а', 'б', 'в', 'г'),
+    list('а', '<s>б</s>', 'в', 'г'),
+    list('г'),
+    list('<s>б</s>', 'г'),
+  ],
+  [
+    'one writes all anew while the other changes a line',
+    text('а', 'б к', 'в'),
+    text('а', '<s>б к</s>', 'в'),
+    text('г д'),
+    text('г д', '<s>б к</s>'),
+  ],
 ])('%s', (_, base, own, theirs, merged) => {
   expect(mergeTexts(base, own, theirs)).toBe(merged);
 });

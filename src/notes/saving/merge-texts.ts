@@ -43,7 +43,11 @@ function counterOf(text: string): (part: string) => number {
   return (part) => counts.get(part) ?? 0;
 }
 
-function mergeBlocks({ base, own, theirs }: Versions): Parts {
+function mergeBlocks(place: Versions): Parts {
+  const { base } = place;
+  const own = withoutRemoved(place.own, place.theirs, base);
+  const theirs = withoutRemoved(place.theirs, place.own, base);
+  if (own.length < place.own.length || theirs.length < place.theirs.length) return [...theirs, ...own];
   if (base.length > 0) {
     const wordsOf = (blocks: Parts) => split(blocks.join(''), WORD);
     const merged = mergeParts({ base: wordsOf(base), own: wordsOf(own), theirs: wordsOf(theirs) }, mergeWords);
@@ -51,6 +55,16 @@ function mergeBlocks({ base, own, theirs }: Versions): Parts {
   }
   return joinParts(theirs, own);
 }
+
+/** When the other side has kept no word of the base, only the blocks that this side has changed stay. */
+function withoutRemoved(blocks: Parts, others: Parts, base: Parts): Parts {
+  const known = new Set(plainWordsOf(base));
+  if (plainWordsOf(others).some((word) => known.has(word))) return blocks;
+  const removed = new Set(base.filter((block) => plainWordsOf([block]).length > 0));
+  return blocks.filter((block) => !removed.has(block));
+}
+
+const plainWordsOf = (blocks: Parts): Parts => split(blocks.join(''), WORD).filter((part) => /^[^<\s]/.test(part));
 
 function mergeWords({ own, theirs }: Versions): Parts {
   if (isWithin(own, theirs)) return theirs;
