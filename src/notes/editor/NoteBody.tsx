@@ -129,12 +129,15 @@ function tellLostPictures({ clipboardData }: ClipboardEvent): false {
   return false;
 }
 
-/** Notes have no tables. The editor would write all cells without a space between them. */
+/**
+ * Notes have no tables. The editor would write all cells without a space between them. Tabs show which cells are empty.
+ * Cells with paragraphs, as from text documents, have lines of their own.
+ */
 const turnRowsIntoLines = (html: string): string =>
   html
     .replace(/<(\/?)(?:table|thead|tbody|tfoot|tr)\b/gi, '<$1div')
-    .replace(/<t[dh]\b/gi, '<span')
-    .replace(/<\/t[dh]>/gi, '</span> ');
+    .replace(/(?<=(?<!<\/p>\s*)<\/t[dh]>)\s*(?=<t[dh]\b)/gi, '<span style="white-space:pre">\t</span>')
+    .replace(/<(\/?)t[dh]\b/gi, '<$1span');
 
 function followLink(event: MouseEvent): boolean {
   const link = event.target instanceof Element ? event.target.closest('a') : null;

@@ -316,8 +316,13 @@ test('a pasted table becomes a line for each row, with its cells apart', async (
     page,
     `<table><tbody>${row('12.01', 'Калинка', '<b>Оля</b>')}${row('14.01', '', 'Пётр')}</tbody></table>`,
   );
-  await expect(bodyOf(page).getByRole('paragraph')).toHaveText(['12.01 Калинка Оля', '14.01 Пётр']);
+  const lines = () => bodyOf(page).getByRole('paragraph').allTextContents();
+  await expect.poll(lines).toEqual(['12.01\tКалинка\tОля', '14.01\t\tПётр']);
   await expect(bodyOf(page).locator('strong')).toHaveText('Оля');
+
+  await bodyOf(page).press('ControlOrMeta+a');
+  await paste(page, `<table>${row('<p>12.01</p>', '<p>Калинка</p>\n')}</table>`);
+  await expect.poll(lines).toEqual(['12.01', 'Калинка']);
 });
 
 test('a list that is copied from a note keeps its numbers, line by line', async ({ openAs }) => {
