@@ -9,6 +9,7 @@ import type { ConversationView } from '../view/conversation-view';
 import { snippetOf } from './search-snippet';
 import { SearchField } from './SearchField';
 import { useChatSearch } from './use-chat-search';
+import { MOST_HITS } from './use-secret-hits';
 import styles from './ConversationSearchBar.module.css';
 
 /** The search in the open chat. It stands below the header. */
@@ -63,9 +64,12 @@ function Hits({ view, search }: { view: ConversationView; search: Search }) {
           <Hit hit={hit} words={words} />
         </button>
       ))}
+      {hits.length >= MOST_HITS && <p className={styles.more}>{TOO_MANY}</p>}
     </div>
   );
 }
+
+const TOO_MANY = `Показаны последние ${MOST_HITS}. Уточните запрос, чтобы найти более ранние.`;
 
 function Hit({ hit: { text, author, createdAt }, words }: { hit: ChatSearchHit; words: string }) {
   const { before, match, after } = snippetOf(stripMarkdown(text, '…'), words);

@@ -8,7 +8,7 @@ import { useFollowedCopies } from '../use-followed-copies';
 import { textWith } from './search-snippet';
 
 /** As many as the service finds in other chats. */
-const MOST_HITS = 100;
+export const MOST_HITS = 100;
 const NO_MESSAGES: readonly Message[] = [];
 
 /**

@@ -65,6 +65,15 @@ test('the search leads through a long history, and starts again only for new wor
   await expect(page.locator('search mark')).toHaveText('лодк');
   await field(page).press('Enter');
   await expect(page.getByText('Смета на лодку.pdf').last()).toBeInViewport();
+
+  // The last result is not the first message with this word.
+  const note = page.getByText('Показаны последние 100');
+  await expect(note).toHaveCount(0);
+  await field(page).fill('запись');
+  await expect(count(page)).toHaveText('1/100');
+  await field(page).press('Shift+Enter');
+  await expect(record(page, 91)).toBeInViewport();
+  await expect(note).toBeInViewport({ ratio: 1 });
 });
 
 test('a search that fails does not say that there is nothing', async ({ openAs, service }) => {
