@@ -1,4 +1,3 @@
-import { searchable } from '../../core/text/searchable';
-
-/** Prepares a text for the search, without the signs that choose a variant of an emoji. */
-export const normalizeEmojiSearchText = (text: string): string => searchable(text).replaceAll('\uFE0F', '').trim();
+/** Prepares a text for the search: lower case, and "е" in place of "ё". */
+export const normalizeEmojiSearchText = (text: string): string =>
+  text.toLocaleLowerCase('ru').replaceAll('ё', 'е').replaceAll('\uFE0F', '').trim();
