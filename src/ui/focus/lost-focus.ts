@@ -217,8 +217,10 @@ function settle(): void {
   }
   if (giveToNamed() || !missing) return;
   if (isOnGround || !isKeyboardInUse()) {
-    give(groundAround(missing.control.isConnected ? missing.control : missing.gap.startContainer));
-    last = missing;
+    // The ground takes over the range that all controls share.
+    const place = { ...missing, gap: missing.gap.cloneRange() };
+    give(groundAround(place.control.isConnected ? place.control : place.gap.startContainer));
+    last = place;
     return;
   }
   if (isDisabled(missing.control)) return;

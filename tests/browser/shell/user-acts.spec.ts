@@ -141,6 +141,14 @@ test('whoever presses something in passing writes on where they were', async ({ 
       await openMenu(row(page, 'Город у реки'));
       await page.keyboard.press('Escape');
     },
+    'the same, after a press on a button of the open chat that is gone': async () => {
+      await page.getByRole('log').hover();
+      await page.mouse.wheel(0, -600);
+      await button(page, 'Прокрутить вниз').click();
+      await expect(button(page, 'Прокрутить вниз')).toHaveCount(0);
+      await openMenu(row(page, 'Город у реки'));
+      await page.keyboard.press('Escape');
+    },
     'chats are archived together, after another selection': async () => {
       await selectChat(page, 'Электрички');
       await button(page, 'Отмена').click();
