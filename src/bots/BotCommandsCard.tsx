@@ -10,7 +10,7 @@ import { Card, CardForm } from '../ui/controls/Card';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { Input } from '../ui/controls/Input';
 import { QueryNotice } from '../ui/controls/Notice';
-import { confirmAction } from '../ui/layers/confirm-action';
+import { confirmAbout } from '../ui/layers/confirm-action';
 import { toBotWord, withCommand } from './bot-rules';
 import { getBotCommands, setBotCommands } from './bots-api';
 import styles from './Bots.module.css';
@@ -62,7 +62,7 @@ export function BotCommandsCard({ username }: { username: string }) {
     setAdded(NOTHING);
   };
   const handleRemove = async (command: string) => {
-    if (!(await confirmAction('Удалить команду бота из списка?'))) return;
+    if (!(await confirmAbout(`/${command}`, 'Удалить команду бота из списка?'))) return;
     setEdits((known) => [...known, (latest) => latest.filter((entry) => entry.command !== command)]);
   };
   return (

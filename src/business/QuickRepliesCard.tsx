@@ -1,7 +1,7 @@
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { Card } from '../ui/controls/Card';
 import { IconBtn } from '../ui/controls/IconBtn';
-import { confirmAction } from '../ui/layers/confirm-action';
+import { confirmAbout } from '../ui/layers/confirm-action';
 import { toastRefusal } from '../ui/layers/refusals';
 import { keyOfReply, type QuickReplyDraft, tidyReply } from './business-draft';
 import { QuickReplyForm, type QuickReplyFormHandle } from './QuickReplyForm';
@@ -63,7 +63,7 @@ export function QuickRepliesCard({ ref, replies, onChange }: QuickRepliesCardPro
     }
   };
   const handleDelete = async (reply: QuickReplyDraft) => {
-    if (!(await confirmAction('Удалить быстрый ответ?'))) return;
+    if (!(await confirmAbout(reply.shortcut, 'Удалить быстрый ответ?'))) return;
     onChange((known) => known.filter((_other, index) => index !== placeOf(known, reply)));
   };
 

@@ -7,7 +7,7 @@ import { Notice } from '../ui/controls/Notice';
 import { SwitchRow } from '../ui/controls/Rows';
 import { Toggle } from '../ui/controls/Toggle';
 import { cn } from '../ui/cn';
-import { confirmAction } from '../ui/layers/confirm-action';
+import { confirmAbout } from '../ui/layers/confirm-action';
 import { PROXY_STATUS_COLORS, PROXY_STATUS_LABELS } from './dev-tables';
 import { NewProxyForm } from './NewProxyForm';
 import styles from './Devtools.module.css';
@@ -71,7 +71,7 @@ function ProxyRow({ proxy: { id, host, port } }: { proxy: ProxyEntry }) {
     void connectActiveProxy();
   };
   const handleRemove = async () => {
-    if (!(await confirmAction('Удалить прокси?'))) return;
+    if (!(await confirmAbout(name, 'Удалить прокси?'))) return;
     removeProxy(id);
     if (isChosen) void connectActiveProxy();
   };

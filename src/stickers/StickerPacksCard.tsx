@@ -1,8 +1,9 @@
 import { Card } from '../ui/controls/Card';
 import { LinkRow } from '../ui/controls/Rows';
-import { confirmAction } from '../ui/layers/confirm-action';
+import { confirmAbout } from '../ui/layers/confirm-action';
 import { customPackToStickerPack, useCustomStickersStore } from './custom-packs';
 import { setPackInstalled, useInstalledStickerPacks } from './installed-packs';
+import type { StickerPack } from './sticker-urls';
 import { StickerPackRow } from './StickerPackRow';
 import type { StickerActions } from './use-sticker-actions';
 import { useStickerCatalog } from './use-sticker-catalog';
@@ -14,13 +15,13 @@ export function StickerPacksCard({ busy, install }: StickerActions) {
   const installed = useInstalledStickerPacks();
   const missing = packs.filter(({ folderName }) => !installed.has(folderName));
 
-  const handleRemove = async (packId: string) => {
-    if (await confirmAction('Удалить набор стикеров?')) setPackInstalled(packId, false);
+  const handleRemove = async ({ name, folderName }: StickerPack) => {
+    if (await confirmAbout(name, 'Удалить набор стикеров?')) setPackInstalled(folderName, false);
   };
-  const handleRemoveOwn = async (packId: string) => {
-    if (!(await confirmAction('Удалить ваш набор стикеров?'))) return;
-    useCustomStickersStore.getState().removePack(packId);
-    setPackInstalled(packId, false);
+  const handleRemoveOwn = async ({ name, folderName }: StickerPack) => {
+    if (!(await confirmAbout(name, 'Удалить ваш набор стикеров?'))) return;
+    useCustomStickersStore.getState().removePack(folderName);
+    setPackInstalled(folderName, false);
   };
   return (
     <Card>
@@ -38,7 +39,7 @@ export function StickerPacksCard({ busy, install }: StickerActions) {
           isInstalled={installed.has(pack.folderName)}
           isBusy={busy !== null}
           onInstall={() => install([pack])}
-          onRemove={() => void handleRemove(pack.folderName)}
+          onRemove={() => void handleRemove(pack)}
         />
       ))}
       {own.map(customPackToStickerPack).map((pack) => (
@@ -49,7 +50,7 @@ export function StickerPacksCard({ busy, install }: StickerActions) {
           isInstalled={installed.has(pack.folderName)}
           isBusy={busy !== null}
           onInstall={() => install([pack])}
-          onRemove={() => void handleRemoveOwn(pack.folderName)}
+          onRemove={() => void handleRemoveOwn(pack)}
         />
       ))}
     </Card>

@@ -2,10 +2,10 @@ import { useDeferredValue, useMemo, useState } from 'react';
 import { cn } from '../../ui/cn';
 import { Announced } from '../../ui/controls/Announced';
 import { Btn } from '../../ui/controls/Btn';
-import { confirmAction } from '../../ui/layers/confirm-action';
+import { confirmAbout } from '../../ui/layers/confirm-action';
 import { Layer } from '../../ui/layers/Layer';
 import { useCustomStickersStore } from '../custom-packs';
-import { type Sticker, stickersOf } from '../sticker-urls';
+import { type Sticker, type StickerPack, stickersOf } from '../sticker-urls';
 import { StickerMedia } from '../StickerMedia';
 import { PackOffer } from './PackOffer';
 import { PackTabs, RECENT_TAB } from './PackTabs';
@@ -50,9 +50,9 @@ export function StickerPanel({ onPick, activePackId }: StickerPanelProps) {
     rememberSticker(sticker);
     onPick(sticker);
   };
-  const handleRemove = async (packId: string) => {
-    if (!(await confirmAction('Удалить набор стикеров?'))) return;
-    useCustomStickersStore.getState().removePack(packId);
+  const handleRemove = async ({ name, folderName }: StickerPack) => {
+    if (!(await confirmAbout(name, 'Удалить набор стикеров?'))) return;
+    useCustomStickersStore.getState().removePack(folderName);
     handleTab(RECENT_TAB);
   };
 
@@ -95,7 +95,7 @@ export function StickerPanel({ onPick, activePackId }: StickerPanelProps) {
             variant="ghost"
             className={styles.remove}
             title="Удалить пак"
-            onClick={() => void handleRemove(pack.folderName)}
+            onClick={() => void handleRemove(pack)}
           >
             Удалить пак
           </Btn>

@@ -172,7 +172,7 @@ test('a changed template is kept when its owner goes on to the next one', async 
   await press('time', 'Редактировать');
   await text.first().fill('За три дня');
   await press('old', 'Удалить');
-  await button(page, 'Продолжить').click();
+  await page.getByRole('dialog', { name: 'old' }).getByRole('button', { name: 'Продолжить' }).click();
   await button(page, 'Сохранить всё').click();
   await expect(page.getByText('Сохранено')).toBeVisible();
   const { business } = await service.as('pavel', 'GET /business/settings');

@@ -81,7 +81,7 @@ test('the picker stays open when the user answers its question', async ({ openAs
   await page.getByTitle(/^Моё/).click();
   for (const answer of ['Отмена', 'Продолжить']) {
     await page.getByTitle('Удалить пак').click();
-    await page.getByRole('dialog').getByRole('button', { name: answer }).click();
+    await page.getByRole('dialog', { name: 'Моё' }).getByRole('button', { name: answer }).click();
     await expect(page.getByRole('dialog')).toHaveCount(0);
     await expect(page.getByTitle('Скрыть')).toBeVisible();
   }
