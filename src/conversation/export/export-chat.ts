@@ -23,7 +23,7 @@ export async function exportChat(chatId: string): Promise<void> {
   void keepScreenAwake(true, EXPORT);
   // Each notice replaces the one before, but not that of another chat.
   const show = (toast: InAppToast) => showInAppToast({ ...toast, id: `${EXPORT}-${chatId}` });
-  const tell = (body: string) => show({ title: 'Экспорт чата', body });
+  const tell = (body: string) => show({ title: 'Экспорт чата', body, stays: true });
   tell('Загрузка истории…');
   try {
     const { messages, embedded, wanted, gap } = await exportChatHtml(chat, tell);

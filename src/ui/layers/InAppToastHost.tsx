@@ -49,7 +49,7 @@ function Toast({ toast, isInSight, onOpenChat }: ToastProps) {
   const action = onPress ? 'Открыть' : 'Скрыть';
 
   useEffect(() => {
-    if (isHeld || !isInSight) return;
+    if (isHeld || !isInSight || toast.stays) return;
     const timer = setTimeout(() => hideInAppToast(toast), readingTime(toast));
     return () => clearTimeout(timer);
   }, [toast, isHeld, isInSight]);

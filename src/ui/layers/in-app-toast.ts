@@ -11,6 +11,8 @@ export interface InAppToast {
   onPress?: () => void;
   /** A toast with the same id is replaced. */
   id?: string;
+  /** Tells what still goes on. Stays until it is replaced, or the user hides it. */
+  stays?: boolean;
 }
 
 export interface ShownToast extends InAppToast {

@@ -69,6 +69,25 @@ test('an exported chat opens without a network and runs no scripts', async ({ op
   await context.close();
 });
 
+test('the notice of an export stays until the file is there', async ({ openAs, service }) => {
+  const page = await openAs('gleb');
+  const chatId = await openEvilChat(service, page);
+  await page.clock.install();
+  await service.disturb({ path: '^/media/', delayMs: 60_000, times: 99 });
+  await page.goto(`/m/${chatId}`);
+  await startExport(page);
+  const running = page.getByText('Загрузка истории… (3)');
+  await expect(running).toBeVisible();
+  await page.clock.runFor(10_000);
+  await expect(running).toBeVisible();
+  await service.calm();
+  await service.letGo();
+  const done = page.getByText('Чат экспортирован');
+  await expect(done).toBeVisible();
+  await page.clock.runFor(10_000);
+  await expect(done).toHaveCount(0);
+});
+
 test('a phone that is locked meanwhile shares the exported chat only after the code', async ({
   openShellAs,
   service,
