@@ -11,6 +11,7 @@ import { useSettingsStore } from '../core/stores/settings-store';
 import { markChatRead, markChatUnread, sendKeptReadMarks } from './read-mark';
 
 const stored = vi.hoisted(() => new Map<string, string>());
+vi.mock('../core/api/sender');
 vi.mock('../core/api/socket-request');
 vi.mock('../core/api/chats-api', async (load) => ({ ...(await load<object>()), getChatAsCounted: vi.fn() }));
 const isSocketConnected = vi.hoisted(() => vi.fn(() => false));

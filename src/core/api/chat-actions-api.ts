@@ -10,10 +10,13 @@ import { apiClient } from './api-client';
 import { readChat, upToDate } from './chats-api';
 import { invalidateMessagesCache } from './message-pages';
 import { chatPath } from './paths';
+import { confirmSender } from './sender';
 import { socketApiRequest } from './socket-request';
 
 /** Marks the chat read up to a message, or as a whole without one. Others see this only if the user allows it. */
 export async function markRead(chatId: string, messageId?: string | null): Promise<void> {
+  // Whoever returns may have changed this on another device. The answer that names the sender brings the settings, too.
+  await confirmSender();
   // Until the settings are loaded, assume that the user does not allow it.
   const silent = !useSettingsStore.getState().settings || !isSwitchOn('readReceipts');
   const body = { messageId: messageId ? Number(messageId) : 0, silent };

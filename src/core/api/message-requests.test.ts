@@ -14,6 +14,7 @@ import {
 import { socketApiRequest } from './socket-request';
 
 vi.mock('./api-fetch', () => ({ apiFetch: vi.fn(async () => ({})) }));
+vi.mock('./sender');
 vi.mock('./socket-request', () => ({ socketApiRequest: vi.fn() }));
 
 const request = vi.mocked(socketApiRequest);

@@ -1,8 +1,10 @@
 /** Two devices of one person show the same page. Neither undoes what the other has saved since. */
 
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 import { defaultCustomization } from '../../../src/core/stores/customization.ts';
+import { composer, openGroup, rows } from '../conversation/message-log.ts';
 import { button, openSection } from '../support/app-parts.ts';
+import { putInBack, standInForDesktop } from '../support/background-tab.ts';
 import { expect, test } from '../support/fixtures.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 
@@ -109,6 +111,32 @@ test('a folder that one moves while another is deleted', async ({ openAs, servic
   await expect(button(page, 'Переместить «Дача»')).toHaveCount(0);
   await page.mouse.up();
   await expect.poll(async () => (await folders()).map(({ name }) => name)).toEqual(['Сад', 'Лес', 'Дом']);
+});
+
+test('others do not learn what one reads after forbidding it on another device', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'gorod041']);
+  const page = await openAs('gorod041');
+  await standInForDesktop(page.context());
+  await page.goto(`/m/${chatId}`);
+  await expect(composer(page)).toBeVisible();
+  await putInBack(page);
+  await service.as('gorod041', 'PUT /settings', { extendedSettings: { readReceipts: false } });
+  await service.as('anna', `POST /chats/${chatId}/messages`, { body: 'Ты спишь?' });
+  await expect(rows(page)).toHaveText(/Ты спишь/);
+
+  // The answer is late, but not so late that the page would go on without it.
+  await page.clock.install();
+  await page.clock.pauseAt(Date.now() + 5000);
+  const question = new Promise<Route>((resolve) => void page.route(/\/me$/, resolve, { times: 1 }));
+  await putInBack(page, false);
+  const answer = await question;
+  await page.clock.runFor(1000);
+  await answer.continue();
+  const unread = async () =>
+    ((await service.as('gorod041', `GET /chats/${chatId}`)).chat as { unreadCount: number }).unreadCount;
+  await expect.poll(unread).toBe(0);
+  const { messages } = await service.as('anna', `GET /chats/${chatId}/messages`);
+  expect((messages as { status: string }[]).at(-1)?.status).not.toBe('read');
 });
 
 test('the links of the profile', async ({ openAs, service }) => {
