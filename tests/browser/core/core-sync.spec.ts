@@ -114,7 +114,8 @@ test('the presence of people is up to date', async ({ openCoreAs }) => {
 test('a silent socket delays the chat list by 800 ms, but the list still loads', async ({ openCoreAs, service }) => {
   const igor = await openCoreAs('igor');
   await expect.poll(async () => (await igor.chats()).length).toBeGreaterThan(0);
-  await service.disturb({ via: 'socket', path: '^/chats\\?', drop: true });
+  // The page may still ask for the list by itself, too.
+  await service.disturb({ via: 'socket', path: '^/chats\\?', drop: true, times: 9 });
   const startedAt = Date.now();
   const chats = await igor.call<unknown[]>('api/chats-api', 'getChatsHttp');
   expect(chats.length).toBe((await igor.chats()).length);
