@@ -159,11 +159,13 @@ export function readTopic(service: Service, chatId: number, value: unknown): num
 }
 
 /** The content of a forwarded copy. Files are shared, not copied. A live position no longer moves. */
-function copyOf({ body, attachments, pollId, mediaGroupId }: MessageRow): Partial<NewMessage> {
+function copyOf(message: MessageRow): Partial<NewMessage> {
+  const { body, attachments, pollId, mediaGroupId, linkPreviewDisabled } = message;
   return {
     body,
     pollId,
     mediaGroupId,
+    linkPreviewDisabled,
     attachments: attachments.map((attachment) => {
       if (!attachment.meta?.live) return attachment;
       const { live: _live, shareId: _share, indefinite: _open, expiresAt: _end, ...meta } = attachment.meta;

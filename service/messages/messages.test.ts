@@ -105,6 +105,12 @@ describe('sending', () => {
     await send(anna, 'Снова здесь');
   });
 
+  it('forwards a link as it was sent, without its preview', async () => {
+    const { id } = await send(anna, 'https://olha.example', { linkPreviewDisabled: true });
+    const { messages } = await igor.call('POST /messages/forward', { targetChatId: chatId, messageIds: [id] });
+    expect(messages).toMatchObject([{ body: 'https://olha.example', linkPreviewDisabled: true }]);
+  });
+
   it('publishes a scheduled message on time, as the newest one', async () => {
     const scheduledAt = new Date(Date.now() + 2000).toISOString();
     const waiting = await send(anna, 'С добрым утром', { scheduledAt });
