@@ -46,7 +46,7 @@ export function MessageList({ view, chat, messages, now, actions, list, content,
     overlay?.kind === 'message-menu' ? findAgain(chat.id, overlay.message.id)?.id : undefined,
   );
   const place = useRowPlace(chat, isThreadOpen, now.getTimezoneOffset());
-  const separator = useUnreadSeparator(chat);
+  const separator = useUnreadSeparator(chat, stretches);
   const days = useMemo(() => groupMessagesByDay(messages, now), [messages, now]);
   const last = messages.at(-1);
   const presses = useMeantPresses({

@@ -2,13 +2,14 @@ import { useEffect, useMemo, useState } from 'react';
 import { hasFreshChats, onChatsLoaded } from '../../core/realtime/chat-list-loader';
 import type { Chat } from '../../core/records/chat';
 import { seenAhead } from '../../core/stores/seen-ahead';
+import type { Stretch } from '../history/loaded-stretches';
 import { findUnreadSeparator } from '../view/message-groups';
 
 /**
  * Where the unread messages began when the chat was opened, and how many there were. The line stays there while the
- * user reads. It moves up only when older unread messages load.
+ * user reads. There is no line until the first unread message has loaded.
  */
-export function useUnreadSeparator({ id, unread, lastReadMessageId, messages }: Chat) {
+export function useUnreadSeparator({ id, unread, lastReadMessageId, messages }: Chat, stretches: readonly Stretch[]) {
   const [opened, setOpened] = useState({ unread, lastReadMessageId });
   const [seen] = useState(() => new Set(seenAhead(id)));
 
@@ -25,7 +26,9 @@ export function useUnreadSeparator({ id, unread, lastReadMessageId, messages }: 
 
   const messageId = useMemo(() => {
     const unseen = messages?.filter((message) => !seen.has(message.id)) ?? [];
-    return findUnreadSeparator(opened, unseen);
-  }, [opened, seen, messages]);
+    const firstId = findUnreadSeparator(opened, unseen);
+    const mayMissEarlier = stretches.some(({ oldestId, cursor }) => oldestId === firstId && cursor !== null);
+    return mayMissEarlier ? null : firstId;
+  }, [opened, seen, messages, stretches]);
   return { messageId, count: opened.unread };
 }

@@ -179,6 +179,26 @@ test('a line marks the first unread message, even when the chat opens by its add
   await expect(log(page).getByText('5 непрочитанных')).toBeVisible();
 });
 
+test('no line marks an unread message while earlier ones are still missing', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const ids = await writeRecords(service, 'anna', chatId, [1, 130]);
+  await service.as('igor', `POST /chats/${chatId}/read`, { messageId: ids.get(10) });
+  await service.disturb({ path: `^/chats/${chatId}/messages\\?.*before=`, delayMs: 60_000, times: 99 });
+  const page = await openAs('igor');
+  await page.locator('.list-pane').getByText('Запись 130.').click();
+  await expect(record(page, 130)).toBeInViewport();
+  const line = log(page).getByText('120 непрочитанных');
+  await expect(line).toHaveCount(0);
+
+  await service.calm();
+  await service.letGo();
+  await expect(async () => {
+    await read(page, 5, -2000);
+    await expect(line).toHaveCount(1, { timeout: 100 });
+  }).toPass();
+  await expect(line.locator('xpath=following-sibling::*[1]')).toContainText('Запись 11.');
+});
+
 test('a reader who scrolls on is not taken back to the requested message', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   const ids = await writeRecords(service, 'anna', chatId, [1, 45], mixedRecord);
