@@ -4,6 +4,7 @@ import { isSocketConnected } from '../core/connection/socket';
 import { onAppEvent } from '../core/events';
 import { addSocketHandlers } from '../core/realtime/realtime-sync';
 import { onSignOut } from '../core/session';
+import { pause } from '../platform/browser/pause';
 import { acceptCall, type CallRequest, declineCall, endCall, placeCall } from './call-actions';
 import { selectAudioDevice, toggleMicrophone, toggleSpeaker } from './call-devices';
 import { getPendingCallAction, listenNativeCallActions } from './call-platform';
@@ -13,12 +14,18 @@ import { liveSession, useCallStore } from './call-store';
 import { forgetIncomingCalls, lookBehindCalls, onNativeAction } from './incoming-calls';
 import { switchCamera, toggleCamera } from './switch-camera';
 
+/** How long a call waits until the page has loaded what receives its answer. */
+const LOADING_LIMIT_MS = 10_000;
+
 let isBound = false;
+/** Lets the calls go on that were begun earlier. */
+const waiting = new Set<() => void>();
 
 export const callController = {
   bind,
   startCall: async (request: CallRequest): Promise<void> => {
-    // Without the socket handlers, the answer would be lost.
+    // Without the socket handlers, the answer would be lost. They come a moment after the buttons of a new page.
+    if (!isBound) await Promise.race([new Promise<void>((goOn) => waiting.add(goOn)), pause(LOADING_LIMIT_MS)]);
     if (!isBound) throw new Error('Нет соединения с сервером звонков.');
     return placeCall(request);
   },
@@ -38,6 +45,8 @@ export const callController = {
 function bind(): () => void {
   if (isBound) return () => {};
   isBound = true;
+  for (const goOn of waiting) goOn();
+  waiting.clear();
   const stops = [
     addSocketHandlers({
       ...CALL_SERVER_EVENTS,

@@ -84,6 +84,24 @@ test('an invitation that is opened during a call ends neither the call nor a mes
   await expect(file).toBeVisible();
 });
 
+test('a call that is begun while the page still loads rings as soon as it can', async ({ openAs }) => {
+  const anna = await openAs('anna');
+  await anna.addInitScript(() => {
+    const runIdly = window.requestIdleCallback;
+    const held: Parameters<typeof runIdly>[] = [];
+    window.requestIdleCallback = (...task) => held.push(task);
+    addEventListener('test-idle', () => {
+      window.requestIdleCallback = runIdly;
+      for (const task of held) runIdly(...task);
+    });
+  });
+  await anna.reload();
+  await call(anna, 'Аудиозвонок', 'Лев Ольшанский');
+  await expect(anna.getByRole('dialog')).toHaveCount(0);
+  await anna.evaluate(() => dispatchEvent(new Event('test-idle')));
+  await expect(status(anna)).toHaveText('Вызываем…');
+});
+
 test('two people see and hear each other, and can write at the same time', async ({ openAs }) => {
   const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
   const openDevices = await Promise.all([anna, lev].map(watchDevices));
