@@ -16,8 +16,17 @@ test('copied messages stand under the names of their authors', () => {
   );
 });
 
-test('a copied contact has its number', () => {
-  const contact = { name: 'Борис', phone: '89001234567' };
-  expect(copy(message('them', { kind: 'contact', contact }))).toBe('👤 Контакт: Борис, +7 900 123-45-67');
+test.each([
+  ['89001234567', '+7 900 123-45-67'],
+  ['491701234567', '+491701234567'],
+  ['123-45-67 доб. 203', '123-45-67 доб. 203'],
+  ['2-34-56, 2-34-57', '2-34-56, 2-34-57'],
+  ['112', '112'],
+])('a copied contact with the number %s has %s', (phone, shown) => {
+  const contact = { name: 'Борис', phone };
+  expect(copy(message('them', { kind: 'contact', contact }))).toBe(`👤 Контакт: Борис, ${shown}`);
+});
+
+test('a copied contact without details has its kind', () => {
   expect(copy(message('them', { kind: 'contact', contact: {} }))).toBe('👤 Контакт');
 });
