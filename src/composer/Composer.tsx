@@ -213,7 +213,7 @@ function WritingComposer(props: ComposerProps) {
           onClose={() => setSendMenu(null)}
         />
       )}
-      {format.linkTarget && <LinkDialog onInsert={handleLink} onClose={format.closeLinkDialog} />}
+      {format.linkTarget && <LinkDialog isEditing={isEditing} onInsert={handleLink} onClose={format.closeLinkDialog} />}
       {missingPermission && <PermissionRequestModal permission={missingPermission} onClose={closePermission} />}
     </footer>
   );

@@ -10,12 +10,14 @@ import styles from './LinkDialog.module.css';
 const SPARE_START = /^https:\/\/\s*(?=https?:\/\/|mailto:|tel:)/i;
 
 interface LinkDialogProps {
+  /** An edit changes only the words of a message, and not whether it has a preview. */
+  isEditing: boolean;
   onInsert: (href: string, hasPreview: boolean) => void;
   onClose: () => void;
 }
 
 /** Asks for the address of a link. */
-export function LinkDialog({ onInsert, onClose }: LinkDialogProps) {
+export function LinkDialog({ isEditing, onInsert, onClose }: LinkDialogProps) {
   const [href, setHref] = useState('https://');
   const [hasPreview, setHasPreview] = useState(true);
   const [error, setError] = useState('');
@@ -44,14 +46,16 @@ export function LinkDialog({ onInsert, onClose }: LinkDialogProps) {
             setError('');
           }}
         />
-        <ToggleLine
-          on={hasPreview}
-          onChange={setHasPreview}
-          label="Показывать предпросмотр ссылки"
-          className={styles.row}
-        >
-          Показывать предпросмотр ссылки
-        </ToggleLine>
+        {!isEditing && (
+          <ToggleLine
+            on={hasPreview}
+            onChange={setHasPreview}
+            label="Показывать предпросмотр ссылки"
+            className={styles.row}
+          >
+            Показывать предпросмотр ссылки
+          </ToggleLine>
+        )}
         <div className={styles.buttons}>
           <Btn variant="secondary" onClick={onClose}>
             Отмена

@@ -207,13 +207,19 @@ test('two tabs write on in one draft of a secret chat, which is never stored rea
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('Ключ');
 });
 
+const previewSwitch = (page: Page) => page.getByText('Показывать предпросмотр ссылки');
+
 /** Makes a link of a word, without a preview. */
 async function addPlainLink(page: Page, word: string): Promise<void> {
+  await addLink(page, word, () => previewSwitch(page).click());
+}
+
+async function addLink(page: Page, word: string, choose: () => Promise<unknown>): Promise<void> {
   await editor(page).fill(word);
   await editor(page).press('Control+a');
   await page.getByTitle('Добавить ссылку').click();
   await page.getByLabel('Адрес').fill('https://chat.example/poster');
-  await page.getByText('Показывать предпросмотр ссылки').click();
+  await choose();
   await page.getByRole('button', { name: 'Добавить', exact: true }).click();
 }
 
@@ -327,12 +333,12 @@ test('how a link and an album should look belongs to them alone, also after a lo
     await editor(page).press('Enter');
   };
 
-  // A link that was removed again, or belongs to an edited message, says nothing about the next one.
+  // A link that was removed again says nothing about the next one. An edit cannot change how a link looks.
   await addPlainLink(page, 'афиша');
   await send('https://chat.example/a');
   await expect.poll(() => isPlain('https://chat.example/a')).toBe(false);
   await editor(page).press('ArrowUp');
-  await addPlainLink(page, 'афиша');
+  await addLink(page, 'афиша', () => expect(previewSwitch(page)).toHaveCount(0));
   await editor(page).press('Escape');
   await send('[план](https://chat.example/b)');
   await expect.poll(() => isPlain('[план](https://chat.example/b)')).toBe(false);
