@@ -1,5 +1,6 @@
 /** Shares this device's live position. */
 
+import { emitAppEvent } from '../core/events';
 import { findChat } from '../core/stores/chat-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { bytesToBase64 } from '../platform/browser/base64';
@@ -13,7 +14,7 @@ import {
 } from '../platform/browser/geolocation';
 import { requestPermission } from '../platform/browser/permissions';
 import { showInAppToast } from '../ui/layers/in-app-toast';
-import { postLiveLocationStop } from './live-location-api';
+import { getLiveLocation, postLiveLocationStop } from './live-location-api';
 import { endAllLoops, endLoop, isLoopRunning, runShareLoop, sendLiveLocationFix } from './share-loop';
 import {
   findShare,
@@ -154,6 +155,21 @@ export async function resumeLiveLocations(): Promise<void> {
 function tellOfResumed({ chatId, shareId }: LiveLocationShare): void {
   const title = findChat(chatId)?.name;
   showInAppToast({ id: `live-location-${shareId}`, title, body: 'Передача вашей геопозиции продолжается.', chatId });
+}
+
+/** Who ends a live position can have forgotten an earlier one, which the same person still follows. Never fails. */
+export async function tellOfOtherShares(chatId: string): Promise<void> {
+  for (const { shareId } of readShares().filter((share) => share.chatId === chatId && !share.isWaiting)) {
+    const state = await getLiveLocation(chatId, shareId).catch(() => null);
+    if (!state?.location.live) continue;
+    const { messageId } = state;
+    showInAppToast({
+      id: `live-location-${shareId}`,
+      title: findChat(chatId)?.name,
+      body: 'Ещё одна передача вашей геопозиции продолжается.',
+      onPress: () => emitAppEvent('chat-open-message', { chatId, messageId }),
+    });
+  }
 }
 
 /** Sends a fresh point of the user's own live position at once. Fails with a message for the user. */

@@ -117,6 +117,29 @@ test('a live position ends when its user blocks the other person, even on anothe
   await expect.poll(() => service.changesBy('igor')).toContain('POST /live-location');
 });
 
+test('whoever ends the later of two live positions is led to the earlier one', async ({ openAs }) => {
+  const [igor, timur] = await Promise.all([openAs('igor'), openAs('timur')]);
+  await stand(igor);
+  await igor.evaluate(() => {
+    // The browser reports a position only when it changes.
+    const position = { coords: { latitude: 60, longitude: 30, accuracy: 5 }, timestamp: Date.now() };
+    navigator.geolocation.getCurrentPosition = (succeed) => succeed(position as GeolocationPosition);
+  });
+  await openChat(igor, 'Тимур Рахманов');
+  await openChat(timur, 'Игорь Ладогин');
+  for (const count of [1, 2]) {
+    await shareForAnHour(igor);
+    await expect(card(timur, 'Геолокация онлайн')).toHaveCount(count);
+  }
+  // By key: a click would be dropped where the button has just moved.
+  await expect(button(igor, 'Остановить')).toHaveCount(2);
+  await button(igor, 'Остановить').last().press('Enter');
+  await button(igor, /^Тимур Рахманов.*Ещё одна передача вашей геопозиции продолжается/).click();
+  await button(igor, 'Остановить').press('Enter');
+  await expect(card(timur, 'Передача завершена')).toHaveCount(2);
+  await expect(igor.getByText('Ещё одна передача')).toHaveCount(0);
+});
+
 test('closing the dialog while it looks for the position keeps a live position from starting', async ({
   openAs,
   service,
