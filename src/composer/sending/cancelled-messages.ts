@@ -4,14 +4,20 @@
  */
 
 import type { DeleteScope } from '../../core/api/message-deletion';
+import type { Message } from '../../core/records/message';
 import { asRecord } from '../../core/text/values';
 import { localKeys, readLocalJson, readLocalValue, storeLocalValue } from '../../platform/browser/local-storage';
+
+/** What tells where a scheduled message is once it was sent. */
+export type ScheduledMessage = Pick<Message, 'id' | 'clientId' | 'parentMessageId'>;
 
 /** Says where the message can be found on the service. The text is no part of it. */
 export interface CancelledMessage {
   clientId: string;
   /** Known if the service had the message before. */
   messageId?: string;
+  /** Only if the service had the message before, and had not sent it yet. */
+  scheduled?: ScheduledMessage;
   chatId: string;
   myId: string | null;
   cancelledAt: number;

@@ -3,8 +3,8 @@ import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
 import { stubLocalStorage } from '../../platform/testing/memory-local-storage';
 
-const line = vi.hoisted(() => ({ withdraw: vi.fn(), returns: () => {} }));
-vi.mock('./sending-api', () => ({ withdrawSentMessage: line.withdraw }));
+const line = vi.hoisted(() => ({ withdraw: vi.fn(), find: vi.fn(), returns: () => {} }));
+vi.mock('./sending-api', () => ({ withdrawSentMessage: line.withdraw, findStoredMessage: line.find }));
 vi.mock('./waiting-line', () => ({
   pauseUntilConnected: () => new Promise<void>((resolve) => (line.returns = resolve)),
 }));
@@ -39,6 +39,20 @@ test('when the service refuses the deletion of an earlier page, the message stay
     expect(news()).toEqual(['Чат: Не удалось удалить сообщение']);
   });
   expect(texts()).toEqual(['ой']);
+});
+
+test.each([
+  ['was sent', '12', ['Запланированные: Сообщение уже отправлено']],
+  ['was deleted by the earlier page', null, []],
+])('the user hears of a scheduled message that %s only if others have it', async (_, sentId, expected) => {
+  const scheduled = { ...message, clientId: 'pending-1', scheduledAt: '2027-01-01T09:00:00Z' };
+  void (await openPage()).keepDeletion('7', [scheduled], 'all', () => new Promise(() => {}));
+  const { ApiError, withdrawLeftMessages, texts, news } = await openPage();
+  line.withdraw.mockRejectedValue(new ApiError('', 404));
+  line.find.mockResolvedValue(sentId);
+  withdrawLeftMessages();
+  await vi.waitFor(() => expect(texts()).toEqual([]));
+  expect(news()).toEqual(expected);
 });
 
 test('a page deletes nothing for an earlier one that has given up', async () => {

@@ -13,7 +13,13 @@ import { findChat, messagesOf, useChatStore } from '../../core/stores/chat-store
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { isNumericId } from '../../core/text/ids';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
-import { type CancelledMessage, forgetCancelled, listCancelled, noteCancelled } from './cancelled-messages';
+import {
+  type CancelledMessage,
+  forgetCancelled,
+  listCancelled,
+  noteCancelled,
+  type ScheduledMessage,
+} from './cancelled-messages';
 import { dropOutboxRecord, findOutboxEntry, sendsInFlight } from './outbox';
 import { deleteOutboxRecord } from './outbox-db';
 import { findStoredMessage, withdrawSentMessage } from './sending-api';
@@ -50,8 +56,11 @@ export async function keepDeletion<Reply>(
   work: () => Promise<Reply>,
 ): Promise<Reply> {
   const about = { chatId, scope, myId: getSignedInUserId(), cancelledAt: Date.now(), isScheduled: false };
-  const ids = messages.map(({ id }) => id).filter(isNumericId);
-  for (const id of ids) noteCancelled({ ...about, clientId: id, messageId: id });
+  const stored = messages.filter(({ id }) => isNumericId(id));
+  for (const { id, scheduledAt, clientId, parentMessageId } of stored) {
+    const scheduled = scheduledAt ? { id, clientId, parentMessageId } : undefined;
+    noteCancelled({ ...about, clientId: id, messageId: id, scheduled });
+  }
   return hurryOnClose(async (_closing, leaving) => {
     let isLeaving = false;
     void leaving.then(() => (isLeaving = true));
@@ -59,9 +68,19 @@ export async function keepDeletion<Reply>(
       return await work();
     } finally {
       // A page that closes breaks off its requests, and that is no answer.
-      if (!isLeaving) ids.forEach(forgetCancelled);
+      if (!isLeaving) for (const { id } of stored) forgetCancelled(id);
     }
   });
+}
+
+/** The service sends a scheduled message under a new id. So a missing one was sent, unless another page has deleted it. */
+export async function tellIfSent(chatId: string, message: ScheduledMessage): Promise<void> {
+  const { id, clientId, parentMessageId } = message;
+  if (!clientId) return;
+  const place = { chatId, parentMessageId: parentMessageId ?? undefined, writtenAfterId: id };
+  if (await findStoredMessage({ ...place, clientId, isScheduled: false })) {
+    showInAppToast({ title: 'Запланированные', body: 'Сообщение уже отправлено', chatId });
+  }
 }
 
 /** Goes on with the messages that were cancelled before the page was closed. */
@@ -73,9 +92,10 @@ export function withdrawLeftMessages(): void {
 
 /** The chat shows the message until the service has deleted it. If it refuses, the user has to know. */
 async function finishDeletion(cancelled: CancelledMessage, messageId: string): Promise<void> {
-  const { clientId, chatId, myId, scope } = cancelled;
+  const { clientId, chatId, myId, scope, scheduled } = cancelled;
   try {
     await deleteStored(chatId, messageId, scope);
+    if (scheduled) await tellIfSent(chatId, scheduled);
     useChatStore.getState().removeMessage(chatId, messageId);
   } catch (error) {
     if (!isRefused(error)) {

@@ -1,8 +1,7 @@
-import { keepDeletion } from '../../composer/sending/withdrawals';
+import { keepDeletion, tellIfSent } from '../../composer/sending/withdrawals';
 import { errorStatus } from '../../core/api/api-errors';
 import { deleteMessageAndMedia } from '../../core/api/message-deletion';
 import type { Message } from '../../core/records/message';
-import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { fetchScheduledMessages } from '../conversation-api';
 import { SidePanel } from './SidePanel';
 import { useSideMessages } from './use-side-messages';
@@ -37,12 +36,12 @@ export function ScheduledPanel({ chatId, onClose }: ScheduledPanelProps) {
   );
 }
 
-async function takeBack(chatId: string, message: Message): Promise<void> {
-  try {
-    await keepDeletion(chatId, [message], 'all', () => deleteMessageAndMedia(chatId, message));
-  } catch (error) {
-    // The service sends a scheduled message under a new id. So a missing id means that the message was sent.
-    if (errorStatus(error) !== 404) throw error;
-    showInAppToast({ title: 'Запланированные', body: 'Сообщение уже отправлено', chatId });
-  }
-}
+const takeBack = (chatId: string, message: Message): Promise<unknown> =>
+  keepDeletion(chatId, [message], 'all', async () => {
+    try {
+      await deleteMessageAndMedia(chatId, message);
+    } catch (error) {
+      if (errorStatus(error) !== 404) throw error;
+      await tellIfSent(chatId, message);
+    }
+  });

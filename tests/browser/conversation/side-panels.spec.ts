@@ -125,6 +125,26 @@ test('a scheduled message is not sent if the page was closed while it was being 
   await expect.poll(scheduled).toEqual([]);
 });
 
+test('a scheduled message that another page has deleted does not count as sent', async ({ openAs, service }) => {
+  const chatId = await openSaved(service, 'timur');
+  const scheduledAt = new Date(Date.now() + 86_400_000).toISOString();
+  const clientId = 'pending-1';
+  await service.as('timur', `POST /chats/${chatId}/messages`, { body: 'Доски к девяти', scheduledAt, clientId });
+  const page = await openAs('timur', { path: `/m/${chatId}` });
+  const panel = await openPanel(page, 'Запланированные');
+  await service.disturb({ login: 'timur', path: '^/messages/', delayMs: 60_000 });
+  await panel.getByRole('button', { name: 'Удалить' }).click();
+  await confirm(page);
+  await expect(panel.getByRole('button', { name: 'Удалить' })).toBeDisabled();
+  const second = await page.context().newPage();
+  await second.goto('/m');
+  await expect.poll(async () => (await service.as('timur', `GET /chats/${chatId}/scheduled`)).messages).toEqual([]);
+  await service.letGo();
+  await expect(panel.getByRole('button', { name: 'Удалить' })).toHaveCount(0);
+  await page.waitForTimeout(500); // A notice goes by itself, so the test must not wait until there is none.
+  expect(await page.getByText('Сообщение уже отправлено').count()).toBe(0);
+});
+
 test('on a phone, a held finger marks the text of a scheduled message', async ({ openAs, service }) => {
   const chatId = await openSaved(service, 'timur');
   const scheduledAt = new Date(Date.now() + 86_400_000).toISOString();
