@@ -18,6 +18,11 @@ test('the record of the chat API wins, except for the look and the links', () =>
   expect(profile.fields.statuses).toEqual(['tester', 'founder']);
 });
 
+test('a public number keeps its extension', () => {
+  const page = { social: { public_phone: '123-45-67 доб. 203' } };
+  expect(readPeerProfile(PERSON, page).publicPhone).toBe('123-45-67 доб. 203');
+});
+
 test('details that a person has hidden are deleted, but only if the service has answered', () => {
   const hidden = readPeerProfile({ id: 3, username: 'Анна', login: 'anna', hasPhone: true }, null);
   expect(Object.keys(hidden.fields)).toEqual(

@@ -9,6 +9,7 @@ import { formatPhoneNumber } from '../core/text/phone';
 import { readWrittenText } from '../core/text/repair-encoding';
 import { readShownName } from '../core/text/shown-name';
 import { asRecord, firstOf, firstTruthyOf, isRecord, toText } from '../core/text/values';
+import { formatWrittenPhone } from '../core/text/written-phone';
 import { type ProfileBusinessCard, readBusinessCard } from './business-card';
 import { type ProfileCover, readProfileCover } from './profile-cover';
 
@@ -67,7 +68,7 @@ export function readPeerProfile(person: Fields | null, page: Fields | null): Pee
   const profile = asRecord(merged.profile);
   const name = readShownName(merged.username) || readShownName(merged.name) || undefined;
   const fields = readFields(merged, normalizeProfileStatuses([page, person].flatMap(statusesIn)));
-  const publicPhone = phoneOf(social.public_phone);
+  const publicPhone = formatWrittenPhone(toText(social.public_phone)) || undefined;
   return {
     name,
     initials: name && firstTwoLetters(name),

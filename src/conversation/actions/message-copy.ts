@@ -3,8 +3,8 @@ import type { Message } from '../../core/records/message';
 import { isUnreadable } from '../../core/secret/cipher';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { copiedKindLabel } from '../../core/text/kind-labels';
+import { formatWrittenPhone } from '../../core/text/written-phone';
 import { shownTranscripts } from '../../message/audio/voice-transcript';
-import { contactNumber } from '../../message/contact-number';
 import { copyTextToClipboard } from '../../platform/browser/clipboard';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 
@@ -46,6 +46,6 @@ export function joinMessages(messages: readonly Message[], authorOf: (message: M
 function messageCopyText(message: Message): string {
   const { id, text, caption, kind, attachments = [], poll, contact } = message;
   const written = isUnreadable(message) ? '' : (text || caption || '').trim();
-  const details = poll?.question ?? [contact?.name, contactNumber(contact?.phone)].filter(Boolean).join(', ');
+  const details = poll?.question ?? [contact?.name, formatWrittenPhone(contact?.phone)].filter(Boolean).join(', ');
   return written || shownTranscripts.get(id) || copiedKindLabel(attachments[0]?.kind ?? kind, details);
 }

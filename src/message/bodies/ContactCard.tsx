@@ -2,9 +2,9 @@ import type { KeyboardEvent, MouseEvent } from 'react';
 import { emitAppEvent } from '../../core/events';
 import type { ContactInfo } from '../../core/records/message';
 import { nameInitials } from '../../core/text/initials';
+import { formatWrittenPhone } from '../../core/text/written-phone';
 import { Btn } from '../../ui/controls/Btn';
 import { TCIcon } from '../../ui/look/TCIcon';
-import { contactNumber } from '../contact-number';
 import type { MessageContentProps } from './MessageContent';
 import styles from './MessageContent.module.css';
 
@@ -14,7 +14,7 @@ const MAX_LINE = 300;
 /** A shared contact. A press calls the phone number. */
 export function ContactCard({ msg }: MessageContentProps) {
   const { name, phone, userId } = msg.contact ?? ({} as ContactInfo);
-  const number = contactNumber(phone).slice(0, MAX_LINE);
+  const number = formatWrittenPhone(phone).slice(0, MAX_LINE);
   const shownName = name?.slice(0, MAX_LINE) || number || 'Контакт';
   return (
     <div className={styles.contact}>
