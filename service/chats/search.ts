@@ -1,4 +1,3 @@
-import { searchable } from '../../src/core/text/searchable.ts';
 import { bots } from '../bots/bot-rows.ts';
 import { isOpen } from './access.ts';
 import { admits } from '../people/privacy.ts';
@@ -54,7 +53,7 @@ function findByName(service: Service, viewer: UserRow, q: string) {
     .map(({ view }) => view());
 }
 
-const plain = (text: string) => searchable(text).trim();
+const plain = (text: string) => text.toLowerCase().replaceAll('ё', 'е').trim();
 
 /** 0 means no match. The exact handle has the highest rank. */
 function rankOf(name: string, handle: string, wanted: string): number {

@@ -277,13 +277,12 @@ describe('reading', () => {
     await send(anna, '', attach('photo'));
     const voice = { kind: 'voice', url: 'https://files.example/2', transcription: 'Палатка у меня' };
     await send(anna, '', { attachments: [voice] });
-    const find = (words: string) => igor.call(`GET /chats/${chatId}/messages/search?q=${encodeURIComponent(words)}`);
-    expect((await find('палатк')).results).toMatchObject([
+    const found = await igor.call(`GET /chats/${chatId}/messages/search?q=${encodeURIComponent('палатк')}`);
+    expect(found.results).toMatchObject([
       { text: 'Палатка у меня' },
       { text: 'палатка.pdf' },
       { text: 'Берём Палатку?' },
     ]);
-    expect((await find('берем')).results).toMatchObject([{ text: 'Берём Палатку?' }]);
   });
 
   it('is refused to strangers, for messages and for their chat', async () => {

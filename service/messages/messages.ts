@@ -1,4 +1,3 @@
-import { searchable } from '../../src/core/text/searchable.ts';
 import { isManager, requireMessage, requireReadable } from '../chats/access.ts';
 import { polls } from './poll-rows.ts';
 import { pageAround, pageBefore, pageBetween } from './pages.ts';
@@ -59,10 +58,10 @@ export function registerMessages(service: Service): void {
 
   service.route('GET /chats/:chatId/messages/search', ({ user, params, query }) => {
     const chat = requireReadable(service, user, params.chatId);
-    const words = searchable(readText(query.q));
+    const words = readText(query.q).toLowerCase();
     if (words.length < MIN_SEARCH_LENGTH) return { results: [] };
     const found = chats.history(chat.id).flatMap((message) => {
-      const text = textsOf(service, message).find((one) => searchable(one).includes(words));
+      const text = textsOf(service, message).find((one) => one.toLowerCase().includes(words));
       return text && !message.deletedFor.includes(user.id) ? [{ message, text }] : [];
     });
     return {

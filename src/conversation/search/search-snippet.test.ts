@@ -4,7 +4,6 @@ import { snippetOf, textWith } from './search-snippet';
 
 test.each([
   ['near the start', 'Серый ясень', 'ЯСЕН', { before: 'Серый ', match: 'ясен', after: 'ь' }],
-  ['with another "е"', 'Тёмный ясень', 'темный', { before: '', match: 'Тёмный', after: ' ясень' }],
   [
     'far inside',
     `${'а'.repeat(100)}ясень${'б'.repeat(100)}`,

@@ -1,6 +1,5 @@
 import type { Message } from '../../core/records/message';
 import { isUnreadable } from '../../core/secret/cipher';
-import { searchable } from '../../core/text/searchable';
 import { knownTranscript } from '../../message/audio/voice-transcript';
 
 const BEFORE = 20;
@@ -15,7 +14,7 @@ interface SearchSnippet {
 
 /** The searched words in a found text, with the text around them. */
 export function snippetOf(text: string, words: string): SearchSnippet {
-  const place = searchable(text).indexOf(searchable(words));
+  const place = text.toLowerCase().indexOf(words.toLowerCase());
   if (place < 0) return { before: whole(text.slice(0, WITHOUT_MATCH)), match: '', after: '' };
   const end = place + words.length;
   return {
@@ -25,13 +24,12 @@ export function snippetOf(text: string, words: string): SearchSnippet {
   };
 }
 
-/** What one can read in a message and contains the words, also the name of a file or what was said. */
-export function textWith(words: string, message: Message): string | undefined {
+/** What one can read in a message and contains these lower-case words, also the name of a file or what was said. */
+export function textWith(needle: string, message: Message): string | undefined {
   const { text, caption, poll, file } = message;
   const written = isUnreadable(message) ? [] : [text, caption];
   const texts = [...written, poll?.question, file?.name, knownTranscript(message)];
-  const needle = searchable(words);
-  return texts.find((part) => part && searchable(part).includes(needle));
+  return texts.find((part) => part?.toLowerCase().includes(needle));
 }
 
 /** Removes half of an emoji that was cut in two. */

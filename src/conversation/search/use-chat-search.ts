@@ -98,9 +98,10 @@ function useHits(chatId: string, words: string) {
 
 /** The loaded messages with these words, newest first like the results of the service. */
 function findLocally(messages: readonly Message[], words: string, postId: string | null): string[] {
-  if (!words) return [];
+  const needle = words.toLowerCase();
+  if (!needle) return [];
   return messages
-    .filter((message) => (message.parentMessageId ?? null) === postId && textWith(words, message) !== undefined)
+    .filter((message) => (message.parentMessageId ?? null) === postId && textWith(needle, message) !== undefined)
     .map(({ id }) => id)
     .reverse();
 }

@@ -37,10 +37,11 @@ export function useSecretHits(chatId: string, words: string, loaded = NO_MESSAGE
 
 /** The newest come first. A message that stands twice in the list counts as it stands there last. */
 function findHits(messages: readonly Message[], words: string): ChatSearchHit[] {
+  const needle = words.toLowerCase();
   return [...new Map(messages.map((message) => [message.id, message])).values()]
     .flatMap((message) => {
       const { id, author = null, rawTime: createdAt = null } = message;
-      const text = textWith(words, message);
+      const text = textWith(needle, message);
       return text === undefined ? [] : [{ id, text, author, createdAt }];
     })
     .slice(-MOST_HITS)
