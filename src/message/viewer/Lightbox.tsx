@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'react';
+import { useChatStore } from '../../core/stores/chat-store';
 import { cn } from '../../ui/cn';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { useCover } from '../../ui/layers/covers';
@@ -13,11 +14,12 @@ import { FullScreenExit } from './FullScreenExit';
 import styles from './Lightbox.module.css';
 import { LightboxBar } from './LightboxBar';
 import { LightboxCaption } from './LightboxCaption';
-import { type LightboxItem, useLightboxStore } from './lightbox-store';
+import { type LightboxContext, type LightboxItem, useLightboxStore } from './lightbox-store';
 import { LightboxStage } from './LightboxStage';
 import { useFullScreen } from './use-full-screen';
 import { useViewerKeys } from './use-viewer-keys';
 import { addressOf, detailsOf, isZoomable, titleOf } from './viewed-item';
+import { findViewedMessage } from './viewer-actions';
 import type { Turn } from './viewer-gestures';
 import { createViewerView } from './viewer-view';
 
@@ -34,7 +36,7 @@ function Viewer({ item, close }: { item: LightboxItem; close: () => void }) {
   const [place, setPlace] = useState(0);
   const { isFullScreen, toggleFullScreen } = useFullScreen();
   const download = useItemDownload(item);
-  const details = detailsOf(item, context);
+  const details = useDetails(item, context);
   const hasNeighbours = items.length > 1;
 
   const turn = (direction: Turn) => {
@@ -104,6 +106,13 @@ function Viewer({ item, close }: { item: LightboxItem; close: () => void }) {
       </div>
     </Layer>
   );
+}
+
+/** The author may correct the caption while the viewer is open. */
+function useDetails(item: LightboxItem, context: LightboxContext | null): LightboxContext {
+  const details = detailsOf(item, context);
+  const message = useChatStore(() => findViewedMessage(context?.messageId)?.message);
+  return message ? { ...details, caption: message.caption } : details;
 }
 
 /** Saves the shown item. Only one download runs at a time, even when the user goes on to another item. */

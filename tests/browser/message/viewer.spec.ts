@@ -198,17 +198,25 @@ test('a slow photo and a slow film show that they are loading', async ({ openAs 
 });
 
 for (const line of ['good', 'broken'])
-  test(`a photo that its sender deletes leaves the viewer, on a ${line} line`, async ({ openAs, service }) => {
+  test(`the viewer shows a corrected caption, and closes when the photo is deleted, on a ${line} line`, async ({
+    openAs,
+    service,
+  }) => {
     const page = await openAs('olshansky');
     await openArchive(page);
     const photos = message(page, 'марка с котом');
     const path = `/messages/${await photos.getAttribute('data-msg-id')}`;
+    const change = async (call: string, body: object) => {
+      await page.context().setOffline(line === 'broken');
+      if (line === 'broken') await service.dropSockets('olshansky');
+      await service.as('anna', call, body);
+      await page.context().setOffline(false);
+    };
     await photos.getByRole('button', { name: 'Открыть фото' }).first().click();
-    await expect(viewed(page)).toBeVisible();
-    await page.context().setOffline(line === 'broken');
-    if (line === 'broken') await service.dropSockets('olshansky');
-    await service.as('anna', `DELETE ${path}?scope=all`, { scope: 'all' });
-    await page.context().setOffline(false);
+    await expect(page.getByRole('dialog')).toContainText('марка с котом');
+    await change(`PATCH ${path}`, { body: 'Берег, сосны и марка с совой' });
+    await expect(page.getByRole('dialog')).toContainText('марка с совой');
+    await change(`DELETE ${path}?scope=all`, { scope: 'all' });
     await expect(page.getByRole('dialog')).toHaveCount(0);
   });
 
