@@ -4,7 +4,7 @@ import { momentFormat } from '../core/stores/date-formats';
 import { cn } from '../ui/cn';
 import { TCIcon } from '../ui/look/TCIcon';
 import { shielded } from '../ui/second-press';
-import { stopLiveLocation, tellOfOtherShares } from './live-location';
+import { stopLiveLocation } from './live-location';
 import { applyLiveLocationUpdate } from './live-location-updates';
 import styles from './LocationMessage.module.css';
 import { openMapAt } from './map-links';
@@ -107,7 +107,6 @@ function StopButton({ msg, chatId }: { msg: Message; chatId: string }) {
       await stopLiveLocation(chatId, msg.location?.shareId ?? '');
       const stoppedAt = new Date().toISOString();
       applyLiveLocationUpdate(chatId, msg.id, { ...msg.location, live: false, stoppedAt });
-      void tellOfOtherShares(chatId);
     } catch {
       setFailed(true);
     } finally {

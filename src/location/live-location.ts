@@ -91,6 +91,7 @@ export async function startWaitingLiveLocation(chatId: string, shareId: string):
 export async function stopLiveLocation(chatId: string, shareId: string): Promise<void> {
   const stops = [endHere({ chatId, shareId }), postLiveLocationStop({ chatId, shareId })];
   const failure = (await Promise.allSettled(stops)).find(({ status }) => status === 'rejected');
+  void tellOfOtherShares(chatId);
   if (failure?.status === 'rejected') throw failure.reason;
 }
 
@@ -158,7 +159,7 @@ function tellOfResumed({ chatId, shareId }: LiveLocationShare): void {
 }
 
 /** Who ends a live position can have forgotten an earlier one, which the same person still follows. Never fails. */
-export async function tellOfOtherShares(chatId: string): Promise<void> {
+async function tellOfOtherShares(chatId: string): Promise<void> {
   for (const { shareId } of readShares().filter((share) => share.chatId === chatId && !share.isWaiting)) {
     const state = await getLiveLocation(chatId, shareId).catch(() => null);
     if (!state?.location.live) continue;
