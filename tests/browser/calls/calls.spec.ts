@@ -318,6 +318,18 @@ test('whoever writes on after a call loses no letter, and sends nothing by closi
   await writeOn('Fifth');
 });
 
+test('a video call can be made small on a narrow phone with large letters, too', async ({ openAs, service }) => {
+  const userTheme = { version: 1, light: { '--font-size-sm': '23px' } };
+  await service.as('anna', 'PUT /settings', { extendedSettings: { themePreset: 'user', userTheme } });
+  const anna = await openAs('anna', { phone: true });
+  await anna.setViewportSize({ width: 360, height: 740 });
+  await call(await openAs('olshansky'), 'Видеозвонок');
+  await button(anna, 'Ответить').click();
+  await expect(anna.getByLabel(THEIRS)).toBeVisible();
+  await button(anna, 'Свернуть звонок').click();
+  await expect(button(anna, 'Развернуть звонок')).toBeVisible();
+});
+
 test('during a small call, whoever has pressed in the chat and looked elsewhere can write on', async ({ openAs }) => {
   const lev = await openAs('olshansky');
   await call(lev, 'Аудиозвонок');
