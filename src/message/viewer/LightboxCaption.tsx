@@ -12,7 +12,7 @@ export function LightboxCaption({ caption }: { caption: string }) {
   if (!isLongCaption(caption)) {
     return (
       <div className={styles.caption}>
-        <div className={styles.text}>
+        <div key={caption} className={styles.text}>
           <MessageText raw={caption} />
         </div>
       </div>
@@ -35,7 +35,7 @@ export function LightboxCaption({ caption }: { caption: string }) {
         if ((event.key === 'Enter' || event.key === ' ') && toggle(event)) event.preventDefault();
       }}
     >
-      <div className={styles.text}>
+      <div key={caption} className={styles.text}>
         <MessageText raw={caption} />
       </div>
       <span className={styles.hint}>{isOpen ? 'Свернуть' : 'Показать полностью'}</span>

@@ -63,3 +63,17 @@ test('what changes on a translated page is shown, in the chats and in their list
   await expect(group).toContainText('БЕРУ ПОЛОТЕНЦЕ');
   await expect(page.getByText('Не удалось')).toHaveCount(0);
 });
+
+test('the viewer of a translated page shows a corrected caption', async ({ openAs, service }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Снято и записано');
+  const photos = page.locator('[data-msg-id]').filter({ hasText: 'марка с котом' });
+  const id = await photos.getAttribute('data-msg-id');
+  await photos.getByRole('button', { name: 'Открыть фото' }).first().click();
+  const viewer = page.getByRole('dialog');
+  await expect(viewer).toContainText('марка с котом');
+  await translate(page);
+  await expect(viewer).toContainText('МАРКА С КОТОМ');
+  await service.as('anna', `PATCH /messages/${id}`, { body: 'Берег, сосны и марка с совой' });
+  await expect(viewer).toContainText('МАРКА С СОВОЙ');
+});
