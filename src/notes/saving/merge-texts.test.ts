@@ -42,6 +42,7 @@ test.each([
     text('г д'),
     text('г д', '<s>б к</s>'),
   ],
+  ['one removes lines, and both have the same new one', list('а', 'б'), list('в', 'г', 'б'), list('в'), list('в', 'г')],
 ])('%s', (_, base, own, theirs, merged) => {
   expect(mergeTexts(base, own, theirs)).toBe(merged);
 });

@@ -47,8 +47,8 @@ function mergeBlocks(place: Versions): Parts {
   const { base } = place;
   const own = withoutRemoved(place.own, place.theirs, base);
   const theirs = withoutRemoved(place.theirs, place.own, base);
-  if (own.length < place.own.length || theirs.length < place.theirs.length) return [...theirs, ...own];
-  if (base.length > 0) {
+  const isWhole = own.length === place.own.length && theirs.length === place.theirs.length;
+  if (base.length > 0 && isWhole) {
     const wordsOf = (blocks: Parts) => split(blocks.join(''), WORD);
     const merged = mergeParts({ base: wordsOf(base), own: wordsOf(own), theirs: wordsOf(theirs) }, mergeWords);
     if (isWellFormed(merged)) return merged;
