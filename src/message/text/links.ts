@@ -4,6 +4,7 @@ import { CHAT_WEB_BASE } from '../../config';
 import { emitAppEvent } from '../../core/events';
 import { goToPage } from '../../core/page-address';
 import { openExternalUrl } from '../../platform/browser/external-links';
+import { shieldFromSecondPress } from '../../ui/second-press';
 
 export interface HandleTarget {
   /** The name without "@". */
@@ -96,8 +97,9 @@ export async function openChatLink(
   // With the origin in front, a path that begins with "//" cannot lead to another host.
   const page = `${location.origin}${pathOf(url)}`;
   // Loading the page anew would end a call, and in the phone shell drop files that are not sent yet.
-  if (url.pathname.includes('/invite/')) goToPage(page);
-  else location.assign(page);
+  if (!url.pathname.includes('/invite/')) return location.assign(page);
+  shieldFromSecondPress();
+  goToPage(page);
 }
 
 const HOME_PATHS = new Set(['/', '/m', '/m/', '/chats', '/chats/']);

@@ -1,6 +1,7 @@
 /** People who type and press faster than the line or the page. */
 
 import type { Locator, Page } from '@playwright/test';
+import { openGroup } from '../conversation/message-log.ts';
 import { article, editor, openChat, row } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { usePasscode } from '../support/passcode.ts';
@@ -63,6 +64,28 @@ test('the second press of a double click reaches nothing behind what the first o
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await page.getByRole('button', { name: 'Прикрепить' }).press('Enter');
   await expect(page.getByRole('dialog')).toBeVisible();
+});
+
+test('a double click on an invitation opens it, but does not join', async ({ openAs, service }) => {
+  const { chat } = await service.as('anna', 'POST /chats/group', { title: 'Гараж', memberIds: [] });
+  const { invite } = await service.as('anna', `POST /chats/${(chat as { id: number }).id}/invites`);
+  const path = `/invite/${(invite as { token: string }).token}`;
+  const page = await openAs('olshansky', { path });
+  const join = page.getByRole('button', { name: 'Присоединиться' });
+  const [, joinY] = await centerOf(join);
+
+  // One of the links lies where the button will be.
+  const chatId = await openGroup(service, ['anna', 'olshansky']);
+  const body = Array.from({ length: 30 }, () => new URL(path, page.url()).href).join('\n');
+  await service.as('anna', `POST /chats/${chatId}/messages`, { body });
+  await page.goto(`/m/${chatId}`);
+  const links = page.getByRole('log').getByRole('link', { name: path });
+  await expect(links).toHaveCount(30);
+  await page.waitForTimeout(2000); // The page has become idle.
+  const heights = await Promise.all((await links.all()).map(async (link) => (await centerOf(link))[1]));
+  await pressTwice(page, links.nth(heights.findIndex((y) => Math.abs(y - joinY) < 20)));
+  await page.waitForTimeout(500); // The group would have opened by now.
+  await expect(join).toBeVisible();
 });
 
 test('the wheel scrolls at once where a press has closed a menu', async ({ openAs }) => {
