@@ -2,13 +2,14 @@ import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { isPageForeground } from '../core/connection/foreground';
 import type { Chat } from '../core/records/chat';
 import { placeholderOf } from '../core/records/chat-id';
-import { chatChanges, findChat } from '../core/stores/chat-store';
+import { chatChanges, findChat, useChatStore } from '../core/stores/chat-store';
 import { entryOf } from '../core/text/values';
 import { readLocalValue, storeLocalValue } from '../platform/browser/local-storage';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { movePendingAttachments } from './attaching/trays';
 import { ownDraft, sendDraft, useDraftsStore } from './drafts-store';
 import type { TextField } from './use-text-field';
+import { hasBegunMessage } from './writing-place';
 
 const PENDING_SHARE_KEY = 'chat-pending-share';
 
@@ -117,7 +118,7 @@ function takeDraft(chat: Chat, placeId: string): string | undefined {
   return both;
 }
 
-/** If somebody else has deleted the open chat, its text and files wait for the next one with this person. */
+/** If somebody else has deleted the chat, its text and files wait for the next one with this person. */
 function leaveToPerson(chat: Chat, placeId: string): void {
   const nextId = placeholderOf(chat);
   // While the service still has the chat, it was deleted here.
@@ -127,8 +128,16 @@ function leaveToPerson(chat: Chat, placeId: string): void {
   const { drafts, setDraft } = useDraftsStore.getState();
   // If another device has written it, it waits there. Here, it would come back after it was sent.
   const text = ownDraft(placeId);
-  if (text) setDraft(nextId, [entryOf(drafts, nextId), text].filter(Boolean).join('\n'));
+  if (!text) return;
+  setDraft(nextId, [entryOf(drafts, nextId), text].filter(Boolean).join('\n'));
+  setDraft(placeId, '');
 }
+
+// Letters also wait in chats that are not open.
+useChatStore.subscribe(({ chats }, before) => {
+  if (chats === before.chats) return;
+  for (const chat of before.chats) if (hasBegunMessage(chat.id) && !findChat(chat.id)) leaveToPerson(chat, chat.id);
+});
 
 /** A shared text that waits for the next chat without a draft. */
 function takeSharedText(chatId: string): string {

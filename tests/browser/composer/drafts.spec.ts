@@ -316,6 +316,22 @@ test('a letter whose reader deletes the chat waits for them, but only on the dev
   await expect(editor(laptop)).toHaveValue('Дорогой Глеб Ильич');
 });
 
+test('a letter waits for its reader who deletes the chat while another one is open', async ({ openAs, service }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Глеб Осокин');
+  await editor(page).fill('Дорогой Глеб');
+  const chatId = page.url().split('/').pop();
+  await openChat(page, 'Анна Вересова');
+  await service.as('gleb', `DELETE /chats/${chatId}`);
+  await expect(row(page, 'Глеб Осокин')).toHaveCount(0);
+  const { chat } = await service.as('gleb', 'POST /chats/private', { userId: Number(await service.idOf('olshansky')) });
+  await service.as('gleb', `POST /chats/${(chat as { id: number }).id}/messages`, { body: 'Я удалил чат по ошибке' });
+  await expect(row(page, 'Глеб Осокин')).toBeVisible();
+  await page.waitForTimeout(500); // Until then, a press means the chat that stood there before.
+  await openChat(page, 'Глеб Осокин');
+  await expect(editor(page)).toHaveValue('Дорогой Глеб');
+});
+
 test('how a link and an album should look belongs to them alone, also after a look into another chat', async ({
   openAs,
   service,
