@@ -5,7 +5,7 @@ import { type LinkPreviewData, readLinkPreview, recallLinkPreview, rememberLinkP
 import styles from './LinkPreview.module.css';
 import { fetchLinkPreview } from '../message-api';
 import { namesOtherSite } from '../text/link-names';
-import { openChatLink } from '../text/links';
+import { openChatLink } from '../text/open-link';
 import type { PageLink } from '../text/page-link';
 import { useCachedMediaUrl } from '../media/media-urls';
 import { useMediaRecovery } from '../media/use-media-recovery';

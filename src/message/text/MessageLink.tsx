@@ -1,15 +1,9 @@
 import type { MouseEvent, ReactNode } from 'react';
 import { menuPointAt } from '../../ui/menu/context-menu-position';
 import { channelPostPath, handlePath, messagePath } from './link-builder';
-import {
-  type HandleTarget,
-  type MessageTarget,
-  openChatLink,
-  parseHandleLink,
-  parseMessageLink,
-  toShareableUrl,
-} from './links';
+import { type HandleTarget, type MessageTarget, parseHandleLink, parseMessageLink, toShareableUrl } from './links';
 import { shortLinkLabel } from './link-names';
+import { openChatLink } from './open-link';
 import styles from './MessageText.module.css';
 
 /** The link whose menu is open, and the position of the menu. */

@@ -2,7 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { emitAppEvent } from '../../core/events';
 import { openExternalUrl } from '../../platform/browser/external-links';
 import { channelPostPath } from './link-builder';
-import { openChatLink, parseHandleLink, toShareableUrl } from './links';
+import { parseHandleLink, toShareableUrl } from './links';
+import { openChatLink } from './open-link';
 
 vi.mock('../../config', () => ({ CHAT_WEB_BASE: 'https://chat.tavo.example' }));
 vi.mock('../../core/events', () => ({ emitAppEvent: vi.fn() }));
@@ -20,6 +21,7 @@ const WEB = 'https://chat.tavo.example';
 test.each([
   [WEB, 'chat-open-home'],
   [`${WEB}/chats/`, 'chat-open-home'],
+  [`${WEB}/m/12`, 'chat-open-id', { chatId: '12' }],
   [`${WEB}/m/12?message=34`, 'chat-open-message', { chatId: '12', messageId: '34' }],
   ['/chats/12?messageId=34', 'chat-open-message', { chatId: '12', messageId: '34' }],
   ['http://localhost:5173/m/12/?message=34', 'chat-open-message', { chatId: '12', messageId: '34' }],

@@ -1,10 +1,6 @@
-/** Finds out which addresses belong to this app, and opens them. */
+/** Finds out which addresses belong to this app. */
 
 import { CHAT_WEB_BASE } from '../../config';
-import { emitAppEvent } from '../../core/events';
-import { goToPage } from '../../core/page-address';
-import { openExternalUrl } from '../../platform/browser/external-links';
-import { shieldFromSecondPress } from '../../ui/second-press';
 
 export interface HandleTarget {
   /** The name without "@". */
@@ -20,12 +16,6 @@ export interface MessageTarget {
 export interface ChannelTarget {
   handle: string;
   messageId?: string;
-}
-
-/** The click on a link. It must not count as a tap on the message. */
-interface LinkEvent {
-  preventDefault(): void;
-  stopPropagation(): void;
 }
 
 /** Reads an address. A path belongs to the web app. Throws when the address is invalid. */
@@ -60,7 +50,7 @@ export function parseHandleLink(address: string): HandleTarget | null {
 export function parseMessageLink(address: string): MessageTarget | null {
   const url = readWebUrl(address);
   if (!url || !(isWebApp(url) || isThisMachine(url))) return null;
-  const [, chatId] = /^\/(?:m|chats)\/(\d+)\/?$/.exec(url.pathname) ?? [];
+  const chatId = chatIdOf(url);
   const messageId = url.searchParams.get('message') ?? url.searchParams.get('messageId') ?? '';
   return chatId && /^\d+$/.test(messageId) ? { chatId, messageId } : null;
 }
@@ -74,35 +64,6 @@ export function parseChannelLink(address: string): ChannelTarget | null {
   return handle && !handle.includes('/') ? { handle, messageId } : null;
 }
 
-/** Opens a link: within the app, as a page in this window, or outside. */
-export async function openChatLink(
-  address: string,
-  event: LinkEvent,
-  internal?: HandleTarget | null,
-  message?: MessageTarget | null,
-): Promise<void> {
-  event.preventDefault();
-  event.stopPropagation();
-  const href = toShareableUrl(address);
-  const url = readWebUrl(href);
-  if (!url) return;
-
-  if (isWebAppHost(url) && HOME_PATHS.has(url.pathname)) return void emitAppEvent('chat-open-home');
-  const messageTarget = message ?? parseMessageLink(href);
-  if (messageTarget) return void emitAppEvent('chat-open-message', messageTarget);
-  if (parseChannelLink(href)?.messageId) return void emitAppEvent('chat-open-channel-link', { url: href });
-  const handleTarget = internal ?? parseHandleLink(href);
-  if (handleTarget) return void emitAppEvent('chat-open-handle', { ...handleTarget });
-  if (!isWebAppHost(url)) return openExternalUrl(href);
-  // With the origin in front, a path that begins with "//" cannot lead to another host.
-  const page = `${location.origin}${pathOf(url)}`;
-  // Loading the page anew would end a call, and in the phone shell drop files that are not sent yet.
-  if (!url.pathname.includes('/invite/')) return location.assign(page);
-  shieldFromSecondPress();
-  goToPage(page);
-}
-
-const HOME_PATHS = new Set(['/', '/m', '/m/', '/chats', '/chats/']);
 const WEB_APP = new URL(CHAT_WEB_BASE);
 const SERVICE_DOMAIN = parentDomain(WEB_APP.hostname);
 
@@ -114,10 +75,12 @@ function parentDomain(hostname: string): string {
 }
 
 const isWebApp = ({ origin }: URL): boolean => origin === WEB_APP.origin || origin === location.origin;
-const isWebAppHost = (url: URL): boolean =>
+export const isWebAppHost = (url: URL): boolean =>
   isWebApp(url) || (/^https?:$/.test(url.protocol) && url.host === WEB_APP.host);
 const isThisMachine = ({ hostname }: URL): boolean => hostname === 'localhost' || hostname === '127.0.0.1';
-const pathOf = ({ pathname, search, hash }: URL): string => pathname + search + hash;
+export const chatIdOf = ({ pathname }: URL): string | undefined => /^\/(?:m|chats)\/(\d+)\/?$/.exec(pathname)?.[1];
+
+export const pathOf = ({ pathname, search, hash }: URL): string => pathname + search + hash;
 
 function decodePart(part: string): string | null {
   try {

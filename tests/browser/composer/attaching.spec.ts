@@ -193,6 +193,34 @@ test('the first message in a chat can be a photo', async ({ openAs }) => {
   await expect(editor(page)).toHaveValue('');
 });
 
+test('chosen files wait while a link in their chat leads to another chat or to the settings', async ({
+  openShellAs,
+  service,
+}) => {
+  const { page, shell } = await openShellAs('olshansky');
+  await openChat(page, 'Игорь Ладогин');
+  const chat = page.url();
+  await shell.pressBack();
+  await openChat(page, 'Глеб Осокин');
+  await editor(page).fill(`${chat} ${service.url}/settings/chats`);
+  await send(page).click();
+  await page.getByRole('button', { name: 'Прикрепить' }).click();
+  await page.locator('input[type=file]').last().setInputFiles(`${PHOTOS}/wood.webp`);
+
+  const places = {
+    [chat]: page.getByRole('heading', { name: 'Игорь Ладогин' }),
+    '/settings/chats': page.getByRole('switch', { name: 'Большие эмодзи' }),
+  };
+  for (const [link, place] of Object.entries(places)) {
+    await expect(tray(page)).toHaveCount(1);
+    await page.getByRole('log').getByRole('link', { name: link }).click();
+    await expect(place).toBeVisible();
+    await page.evaluate(() => dispatchEvent(new CustomEvent('chat-open-home')));
+    await openChat(page, 'Глеб Осокин');
+  }
+  await expect(tray(page)).toHaveCount(1);
+});
+
 test('a message can be scheduled, but not for a time in the past', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Глеб Осокин');
