@@ -3,6 +3,7 @@
 import { emitAppEvent } from '../../core/events';
 import { goToPage } from '../../core/page-address';
 import { openExternalUrl } from '../../platform/browser/external-links';
+import { uncoverPanes } from '../../ui/layers/uncover-panes';
 import { shieldFromSecondPress } from '../../ui/second-press';
 import {
   chatIdOf,
@@ -45,12 +46,13 @@ export async function openChatLink(
   const handleTarget = internal ?? parseHandleLink(href);
   if (handleTarget) return void emitAppEvent('chat-open-handle', { ...handleTarget });
   if (!isWebAppHost(url)) return openExternalUrl(href);
-  const chatId = !url.search && chatIdOf(url);
-  if (chatId) return void emitAppEvent('chat-open-id', { chatId });
   // With the origin in front, a path that begins with "//" cannot lead to another host.
   const page = `${location.origin}${pathOf(url)}`;
+  const chatId = !url.search && chatIdOf(url);
   // Loading the page anew would end a call, and in the phone shell drop files that are not sent yet.
-  if (!/^\/settings\/|\/invite\//.test(url.pathname)) return location.assign(page);
+  if (!chatId && !/^\/settings\/|\/invite\//.test(url.pathname)) return location.assign(page);
+  if (!(await uncoverPanes())) return;
+  if (chatId) return void emitAppEvent('chat-open-id', { chatId });
   shieldFromSecondPress();
   goToPage(page);
 }

@@ -220,6 +220,22 @@ for (const line of ['good', 'broken'])
     await expect(page.getByRole('dialog')).toHaveCount(0);
   });
 
+test('links in a caption lead out of the viewer', async ({ openAs, service }) => {
+  const page = await openAs('olshansky');
+  await openArchive(page);
+  const photos = message(page, 'марка с котом');
+  const path = `/messages/${await photos.getAttribute('data-msg-id')}`;
+  const links = [new URL(page.url()).pathname, '/settings/chats'];
+  const body = ['марка с котом', ...links.map((link) => service.url + link)].join(' ');
+  await service.as('anna', `PATCH ${path}`, { body });
+  for (const link of links) {
+    await photos.getByRole('button', { name: 'Открыть фото' }).first().click();
+    await page.getByRole('dialog').getByRole('link', { name: link }).click();
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+  }
+  await expect(page.getByRole('switch', { name: 'Большие эмодзи' })).toBeVisible();
+});
+
 test('a photo that its author deletes takes its menu along, and leaves the gallery', async ({ openAs, service }) => {
   const page = await openAs('olshansky');
   await openArchive(page);
