@@ -8,6 +8,7 @@ import { readLocalValue, storeLocalValue } from '../platform/browser/local-stora
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { movePendingAttachments } from './attaching/trays';
 import { ownDraft, sendDraft, useDraftsStore } from './drafts-store';
+import { joinTexts } from './join-texts';
 import type { TextField } from './use-text-field';
 import { hasBegunMessage } from './writing-place';
 
@@ -112,7 +113,8 @@ function takeDraft(chat: Chat, placeId: string): string | undefined {
   movePendingAttachments(formerId, chat.id);
   const former = entryOf(drafts, formerId);
   if (!former) return entryOf(drafts, placeId);
-  const both = [entryOf(drafts, chat.id), former].filter(Boolean).join('\n');
+  // If the chat itself has come back, the service has the same text.
+  const both = joinTexts(entryOf(drafts, chat.id) ?? '', former);
   setDraft(formerId, '');
   setDraft(chat.id, both);
   return both;
@@ -129,14 +131,18 @@ function leaveToPerson(chat: Chat, placeId: string): void {
   // If another device has written it, it waits there. Here, it would come back after it was sent.
   const text = ownDraft(placeId);
   if (!text) return;
-  setDraft(nextId, [entryOf(drafts, nextId), text].filter(Boolean).join('\n'));
+  setDraft(nextId, joinTexts(entryOf(drafts, nextId) ?? '', text));
   setDraft(placeId, '');
 }
 
 // Letters also wait in chats that are not open.
 useChatStore.subscribe(({ chats }, before) => {
   if (chats === before.chats) return;
-  for (const chat of before.chats) if (hasBegunMessage(chat.id) && !findChat(chat.id)) leaveToPerson(chat, chat.id);
+  before.chats.forEach((chat, index) => {
+    // Nearly every change leaves the chats at their places, and thousands need no further look.
+    const isInPlace = chats[index]?.id === chat.id;
+    if (!isInPlace && hasBegunMessage(chat.id) && !findChat(chat.id)) leaveToPerson(chat, chat.id);
+  });
 });
 
 /** A shared text that waits for the next chat without a draft. */

@@ -332,6 +332,30 @@ test('a letter waits for its reader who deletes the chat while another one is op
   await expect(editor(page)).toHaveValue('Дорогой Глеб');
 });
 
+test('a letter stands once in a chat that a list of the service has lacked', async ({ openAs, service }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Глеб Осокин');
+  const chatId = page.url().split('/').pop();
+  await editor(page).fill('Дорогой Глеб');
+  await expect.poll(() => service.changesBy('olshansky')).toContain(`PUT /chats/${chatId}/draft`);
+  await openChat(page, 'Анна Вересова');
+
+  await service.listOverHttpOnly();
+  const lists = /\/chats\?/;
+  await page.route(lists, async (route) => {
+    const response = await route.fetch();
+    const { chats } = (await response.json()) as { chats: { id: number }[] };
+    await route.fulfill({ response, json: { chats: chats.filter(({ id }) => String(id) !== chatId) } });
+  });
+  await service.dropSockets('olshansky');
+  await expect(row(page, 'Глеб Осокин')).toHaveCount(0);
+  await page.unroute(lists);
+  await service.dropSockets('olshansky');
+  await expect(row(page, 'Глеб Осокин')).toBeVisible();
+  await page.evaluate((id) => dispatchEvent(new CustomEvent('chat-open-id', { detail: { chatId: id } })), chatId);
+  await expect(editor(page)).toHaveValue('Дорогой Глеб');
+});
+
 test('how a link and an album should look belongs to them alone, also after a look into another chat', async ({
   openAs,
   service,
