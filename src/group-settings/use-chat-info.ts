@@ -57,7 +57,7 @@ export function useChatInfo(chat: Chat, { attempt, forget }: Refusals) {
   };
 
   const save = async () => {
-    if (isSaving || !shown.title.trim()) return;
+    if (isSaving) return;
     if (Object.keys(typed).length === 0) return forget();
     setSending(typed);
     const failure = await attempt(async () => {
