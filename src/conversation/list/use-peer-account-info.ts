@@ -22,8 +22,8 @@ type PeerRecord = Record<string, unknown>;
 const UNKNOWN: { record: PeerRecord; isKnown: boolean } = { record: {}, isKnown: false };
 
 /**
- * Loads the account of the other person in a private chat, and updates the chat's picture and presence from it. Null
- * until the answer has come or failed.
+ * Loads the account of the other person in a private chat, and updates the chat's picture, presence and mark from it.
+ * Null until the answer has come or failed.
  */
 export function usePeerAccountInfo({ id, peerId, official, ...chat }: Chat): PeerAccountInfo | null {
   const [peer, setPeer] = useState(peerId ? null : UNKNOWN);
@@ -36,6 +36,8 @@ export function usePeerAccountInfo({ id, peerId, official, ...chat }: Chat): Pee
         if (!isShown) return;
         setPeer({ record, isKnown: true });
         takePresence(id, record);
+        const verified = firstOf(record, 'verified', 'isVerified');
+        if (verified !== undefined) patchChat(id, { verified: Boolean(verified) });
       },
       () => isShown && setPeer(UNKNOWN),
     );

@@ -66,6 +66,27 @@ test('the next member of a new group is found without emptying the search', asyn
   await expect(dialog(lev).getByText('Ничего не найдено')).toBeVisible();
 });
 
+test('of two people with one name, the verified one shows the mark before the first message', async ({
+  openAs,
+  service,
+}) => {
+  const twin = { username: 'Аркадий Белозёров', settings: {}, privacy: { lastSeenVisibility: 'nobody' } };
+  const createdAt = new Date().toISOString();
+  await service.put('users', 9001, { ...twin, id: 9001, login: 'belozerov', statuses: ['verified'], createdAt });
+  await service.put('users', 9002, { ...twin, id: 9002, login: 'belozerov_ark', statuses: [], createdAt });
+  const gleb = await openAs('gleb');
+  const introduction = gleb.getByRole('region', { name: 'Информация о собеседнике' });
+  for (const [login, marks] of [
+    ['belozerov_ark', 0],
+    ['belozerov', 1],
+  ] as const) {
+    await begin(gleb, /^Написать сообщение/);
+    await pick(gleb, 'Поиск пользователей', login, new RegExp(`@${login}$`));
+    await expect(introduction).toContainText(`@${login}`);
+    await expect(gleb.locator('.main-pane').getByAltText('Верифицирован')).toHaveCount(marks);
+  }
+});
+
 test('a group is founded once, also by somebody who presses again on a slow line', async ({ openAs, service }) => {
   const lev = await openAs('olshansky');
   await service.disturb({ method: 'POST', path: '/chats/group', delayMs: 60_000 });
