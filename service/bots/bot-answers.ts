@@ -40,13 +40,19 @@ function readRequest(body: string, { username }: UserRow): BotRequest {
   return { command: command?.toLowerCase() ?? '', text: text ?? body, personName: username };
 }
 
-function answer(service: Service, bot: BotRow, { chatId, parentMessageId }: MessageRow, request: BotRequest): void {
+function answer(
+  service: Service,
+  bot: BotRow,
+  { chatId, parentMessageId, topicId }: MessageRow,
+  request: BotRequest,
+): void {
   const answers = bot.script ? BOT_SCRIPTS[bot.script].answer(request) : introduce(bot, request);
   for (const [index, { body, keyboard, afterMs = 0 }] of answers.entries()) {
     const scheduledAt = new Date(Date.now() + THINKING_MS + afterMs + index).toISOString();
     storeMessage(service, {
       chatId,
       parentMessageId,
+      topicId,
       senderBotId: bot.id,
       body,
       inlineKeyboard: keyboard,

@@ -54,6 +54,8 @@ export function registerBotMessages(service: Service): void {
       mediaGroupId: readText(body.mediaGroupId, 200) || undefined,
       inlineKeyboard: readKeyboard(body.inlineKeyboard ?? body.buttons),
       ...(replyTo && { replyTo: { id: replyTo.id } }),
+      parentMessageId: replyTo?.parentMessageId,
+      topicId: replyTo?.topicId,
     });
     return { message: messageFor(service, null, message), chat: { id: chat.id, type: chat.type, title: chat.title } };
   });

@@ -97,6 +97,35 @@ describe('a bot of a user', () => {
     expect(await say(chat.id)).toBe(403);
   });
 
+  it('answers in the topic or thread where it was asked', async () => {
+    const own = createBot(service.service, { ownerId: igor.userId, name: 'Справка', username: 'helper' });
+    const { token } = await igor.call('POST /bots/helper/token');
+    const open = async (kind: string) => {
+      const { chat } = await igor.call(`POST /chats/${kind}`, { title: 'Дача' });
+      await igor.call(`POST /chats/${chat.id}/members`, { memberIds: [{ id: own.id, type: 'bot' }] });
+      await igor.call(`PATCH /chats/${chat.id}/members/${own.id}`, { role: 'admin', memberType: 'bot' });
+      return chat.id;
+    };
+    const [group, channel] = [await open('group'), await open('channel')];
+    const { topic } = (await igor.call(`POST /chats/${group}/topics`, { title: 'Дорога', color: '#00A500' })) as {
+      topic?: { id: number };
+    };
+    const { message: post } = await igor.call(`POST /chats/${channel}/messages`, { body: 'Открыли сезон' });
+    for (const [chatId, place] of [
+      [group, { topicId: topic?.id }],
+      [channel, { parentMessageId: post.id }],
+    ] as const) {
+      const { message: question } = await igor.call(`POST /chats/${chatId}/messages`, { body: '/help', ...place });
+      const { message: answer } = await igor.event(
+        'message:new',
+        ({ message }) => message.chatId === chatId && 'senderBotId' in message,
+      );
+      expect(answer).toMatchObject(place);
+      const reply = { chatId, body: 'В девять', replyToId: question.id };
+      expect((await igor.call(`POST /bot/${String(token)}/sendMessage`, reply)).message).toMatchObject(place);
+    }
+  });
+
   it('cannot be reached by others while it is private or switched off', async () => {
     await igor.call('POST /bots', { name: 'Свой', username: 'own_bot' });
     await igor.call('PATCH /bots/own_bot', { privateAccess: true });
