@@ -8,10 +8,12 @@ const deliveries = (service: Service) => service.state.table<number, number>('de
 
 /** The status of a message. It is enough if one other member has received or read it. */
 export function statusOf(service: Service, message: MessageRow): MessageStatus {
+  const type = service.chats.chat(message.chatId)?.type;
+  if (type === 'saved' || type === 'bot') return 'read';
   const others = service.chats
     .membersOf(message.chatId)
     .filter((member) => member.type === 'user' && member.userId !== message.senderId);
-  if (!others.length || others.some((member) => member.shownReadId >= message.id)) return 'read';
+  if (others.some((member) => member.shownReadId >= message.id)) return 'read';
   return others.some((member) => hasReceived(service, member.userId, message.id)) ? 'delivered' : 'sent';
 }
 

@@ -159,6 +159,13 @@ describe('read marks', () => {
     expect(readers).toEqual([]);
   });
 
+  it('do not say that somebody has read what was written before anybody joined', async () => {
+    const { chat } = await anna.call('POST /chats/group', { title: 'Бригада', memberIds: [] });
+    expect((await send(anna, 'Все к восьми у склада', {}, chat.id)).status).toBe('sent');
+    const saved = await anna.call('POST /chats/saved');
+    expect((await send(anna, 'Ключ у сторожа', {}, saved.chat.id)).status).toBe('read');
+  });
+
   it('show which messages have arrived while the other user was away', async () => {
     const vera = await service.join('vera');
     const { chat } = await anna.call('POST /chats/private', { userId: vera.userId });
