@@ -45,8 +45,8 @@ export function GroupMainPage({
   const isChannel = kind === 'channel';
   const toastIfLeft = useToastIfLeft();
   const handlePrivateAccess = async (isOn: boolean) => {
-    const isPublished = kind === 'group' && !isOn;
-    if (isPublished && !(await confirmAction(PUBLISHING_QUESTION, 'Открыть'))) return;
+    const question = isChannel ? CHANNEL_QUESTION : GROUP_QUESTION;
+    if (!isOn && !(await confirmAction(question, 'Открыть'))) return;
     // On this page, the switch itself shows that the change was undone.
     const failure = isOn ? 'Чат не стал частным' : 'Чат остался частным';
     setChatPrivateAccess(id, isOn).catch((error: unknown) => toastIfLeft(failure, error));
@@ -122,8 +122,9 @@ export function GroupMainPage({
   );
 }
 
-const PUBLISHING_QUESTION =
-  'Открыть группу для всех? Любой сможет найти её и прочитать всю переписку, не вступая в группу.';
+const GROUP_QUESTION = 'Открыть группу для всех? Любой сможет найти её и прочитать всю переписку, не вступая в группу.';
+const CHANNEL_QUESTION =
+  'Открыть канал для всех? Любой сможет найти его и прочитать все публикации, не подписываясь на канал.';
 
 const MAX_DESCRIPTION = 4096;
 const FIELDS = [

@@ -56,11 +56,7 @@ export function NewChatForm({ kind, onChatCreated }: NewChatFormProps) {
         value={login}
         onChange={(value) => change({ login: value })}
       />
-      <Announced>
-        {kind === 'group' && login && (
-          <p className={styles.note}>С логином группу сможет найти и прочитать любой, даже не вступая в неё.</p>
-        )}
-      </Announced>
+      <Announced>{form.openness && login && <p className={styles.note}>{form.openness}</p>}</Announced>
       {kind === 'group' ? (
         <NewGroupMembers members={members} onChange={(people) => change({ members: people })} />
       ) : (
@@ -87,6 +83,8 @@ interface FormTexts {
   name: string;
   login: string;
   loginHint: string;
+  /** What strangers can do as soon as the chat has a login. */
+  openness: string | null;
   button: string;
   submit: (fields: NewChatFields) => Promise<string | null>;
 }
@@ -96,6 +94,7 @@ const FORMS = {
     name: 'Название группы',
     login: 'Login (напр. mygroup.g) — необязательно',
     loginHint: 'Только a-z, 0-9, _ · Суффикс .g для групп',
+    openness: 'С логином группу сможет найти и прочитать любой, даже не вступая в неё.',
     button: 'Создать группу',
     submit: submitNewGroup,
   },
@@ -103,6 +102,7 @@ const FORMS = {
     name: 'Название канала',
     login: 'Login (напр. mychannel.c) — необязательно',
     loginHint: 'Только a-z, 0-9, _ · Суффикс .c для каналов',
+    openness: 'С логином канал сможет найти и прочитать любой, даже не подписываясь на него.',
     button: 'Создать канал',
     submit: submitNewChannel,
   },
@@ -110,6 +110,7 @@ const FORMS = {
     name: 'Имя бота (любой текст)',
     login: 'Login (напр. mybot.b) — обязательно',
     loginHint: 'Только a-z, 0-9, _ · Суффикс .b для ботов',
+    openness: null,
     button: 'Создать бота',
     submit: submitNewBot,
   },

@@ -129,6 +129,7 @@ test('a public link leads to its channel, for visitors after the sign-in', async
   await begin(lev, /^Новый канал/);
   await lev.getByPlaceholder('Название канала').fill('Вести мастерской');
   await lev.getByPlaceholder(/^Login/).fill('vesti_olha');
+  await expect(dialog(lev)).toContainText('канал сможет найти и прочитать любой');
   await button(lev, 'Создать канал').click();
   await expect(lev).toHaveURL(/\/m\/\d+$/);
 

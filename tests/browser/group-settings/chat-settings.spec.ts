@@ -187,6 +187,7 @@ test('changes that the service refuses are undone, and the user is told', async 
   const privateAccess = lev.getByRole('switch', { name: 'Частный доступ' });
   await refuse('PATCH', `/chats/${chatId}$`);
   await privateAccess.click();
+  await button(lev, 'Открыть').click();
   await expect(privateAccess).toBeChecked();
 
   await lev.getByLabel('Фото чата').setInputFiles({ name: 'a.txt', mimeType: 'text/plain', buffer: Buffer.from('a') });
@@ -214,46 +215,58 @@ test('switches that were pressed quickly show what the service holds, also when 
 }) => {
   const chatId = await create(service, 'channel', 'Вестник');
   const lev = await openSettings(await openCoreAs('olshansky'), chatId);
-  const stored = async () => (await service.as('olshansky', `GET /chats/${chatId}`)).chat;
+  const answered = async () => {
+    await service.letGo();
+    return (await service.as('olshansky', `GET /chats/${chatId}`)).chat;
+  };
   for (const [name, path, on, off] of [
     ['Частный доступ', `/chats/${chatId}$`, { visibility: 'private' }, { visibility: 'public' }],
     ['Комментарии к постам', '/comments$', { commentsEnabled: true }, { commentsEnabled: false }],
   ] as const) {
     const control = lev.getByRole('switch', { name });
-    const press = async (times: number) => {
-      for (let count = 0; count < times; count += 1) await control.click();
+    const press = async (...states: boolean[]) => {
+      for (const checked of states) {
+        await control.click();
+        if (!checked && name === 'Частный доступ') await button(lev, 'Открыть').click();
+        await expect(control).toBeChecked({ checked });
+      }
     };
     await expect(control).toBeChecked();
-    await service.disturb({ method: 'PATCH', path, delayMs: 1000, status: 409 });
-    await press(3);
-    await expect.poll(stored).toMatchObject(off);
+    await service.disturb({ method: 'PATCH', path, delayMs: 10_000, status: 409 });
+    await press(false, true, false);
+    await expect.poll(answered).toMatchObject(off);
     await expect(control).not.toBeChecked();
-    await service.disturb({ method: 'PATCH', path, delayMs: 1000 });
-    await press(3);
-    await expect.poll(stored).toMatchObject(on);
+    await service.disturb({ method: 'PATCH', path, delayMs: 10_000 });
+    await press(true, false, true);
+    await expect.poll(answered).toMatchObject(on);
     await expect(control).toBeChecked();
   }
 });
 
-test('whoever opens a private group for all is told that its history becomes public', async ({
-  openCoreAs,
-  service,
-}) => {
-  const chatId = await create(service, 'group', 'Семейный совет');
-  const lev = await openSettings(await openCoreAs('olshansky'), chatId);
-  const stored = async () => (await service.as('olshansky', `GET /chats/${chatId}`)).chat;
-  const control = lev.getByRole('switch', { name: 'Частный доступ' });
-  await control.click();
-  await expect(lev.getByText('прочитать всю переписку')).toBeVisible();
-  await button(lev, 'Отмена').click();
-  await expect(control).toBeChecked();
-  expect(await stored()).toMatchObject({ visibility: 'private' });
-  await control.click();
-  await button(lev, 'Открыть').click();
-  await expect.poll(stored).toMatchObject({ visibility: 'public' });
-  await control.click();
-  await expect.poll(stored).toMatchObject({ visibility: 'private' });
-});
+for (const [kind, loss] of [
+  ['group', 'прочитать всю переписку'],
+  ['channel', 'прочитать все публикации'],
+] as const) {
+  test(`whoever opens a private ${kind} for all is told that its history becomes public`, async ({
+    openCoreAs,
+    service,
+  }) => {
+    const chatId = await create(service, kind, 'Семейный совет');
+    const lev = await openSettings(await openCoreAs('olshansky'), chatId);
+    const stored = async () => (await service.as('olshansky', `GET /chats/${chatId}`)).chat;
+    const control = lev.getByRole('switch', { name: 'Частный доступ' });
+    await control.click();
+    await expect(lev.getByText(loss)).toBeVisible();
+    await button(lev, 'Отмена').click();
+    await expect(control).toBeChecked();
+    expect(await stored()).toMatchObject({ visibility: 'private' });
+    await control.click();
+    await button(lev, 'Открыть').click();
+    await expect.poll(stored).toMatchObject({ visibility: 'public' });
+    await control.click();
+    await expect.poll(stored).toMatchObject({ visibility: 'private' });
+  });
+}
 
 test('a refused deletion does not bring back what was deleted after it', async ({ openCoreAs, service }) => {
   const chatId = await create(service, 'group', 'Стройка');
