@@ -18,6 +18,12 @@ interface AlertDraft {
   sharesLocation: boolean;
 }
 
+/**
+ * What the user has written for a person and not sent, because the dialog closed or the alert failed. It returns with
+ * «Другое» and not before: whatever is in the draft goes out with a template, too.
+ */
+const unsentWords = new Map<string, Pick<AlertDraft, 'title' | 'description'>>();
+
 /** The data that all attempts to send one alert share. */
 interface Attempt {
   requestId: string;
@@ -65,7 +71,9 @@ export function useAlertSending(recipientId: string) {
 
   /** A changed draft is a new alert: the service may already have received the old one. */
   const change = (changes: Partial<AlertDraft>) => {
-    setDraft({ ...draft, ...changes });
+    const { title, description } = { ...draft, ...changes };
+    if ('title' in changes || 'description' in changes) unsentWords.set(recipientId, { title, description });
+    setDraft({ ...draft, ...(changes.templateId === OTHER && unsentWords.get(recipientId)), ...changes });
     setAttempt(newAttempt);
     setLocationMissing(false);
     setError('');
@@ -112,6 +120,7 @@ export function useAlertSending(recipientId: string) {
       const { requestId } = attempt;
       try {
         const share = await sendEmergencyAlert({ recipientId, templateId, requestId, title, description, location });
+        unsentWords.delete(recipientId);
         setSent({ share: share ?? null, isSharing: false });
         if (!isOpen.current) showInAppToast({ title: TITLE, body: SENT, tone: 'success' });
         if (share && location) await startSharing(share, location, NOT_SHARING);

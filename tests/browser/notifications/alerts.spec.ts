@@ -122,6 +122,42 @@ test('only the close button calls off a call for help, and its end is told also 
   expect(await service.changesBy('gleb')).toContain('POST /emergency-alerts');
 });
 
+test('own words of a call for help wait for their writer, and go out with no other call', async ({
+  openAs,
+  service,
+}) => {
+  await service.as('olga', 'PUT /privacy', { emergencyAlertsVisibility: 'everyone' });
+  const gleb = await openAs('gleb');
+  const { form, send } = await openAlertForm(gleb, service, 'olga');
+  const other = form.getByRole('button', { name: 'Другое' });
+  const description = form.getByLabel('Описание');
+  const openAgain = () => gleb.getByRole('button', { name: /^Отправить тревогу: / }).click();
+  const sendAndRead = async () => {
+    await form.getByLabel(/^Передавать моё местоположение/).uncheck();
+    const request = gleb.waitForRequest('**/emergency-alerts');
+    await send.click();
+    return ((await request).postDataJSON() as { description: string }).description;
+  };
+  await other.click();
+  await form.getByLabel('Заголовок').fill('Сел на мель');
+  await description.fill('У старого маяка, вода прибывает');
+  await gleb.keyboard.press('Escape');
+  await expect(form).toBeHidden();
+
+  await openAgain();
+  await other.click();
+  await expect(description).toHaveValue('У старого маяка, вода прибывает');
+  await service.disturb({ method: 'POST', path: '^/emergency-alerts$', status: 429, message: 'Слишком много тревог' });
+  await sendAndRead();
+  await expect(form.getByRole('alert')).toHaveText('Слишком много тревог');
+  await gleb.keyboard.press('Escape');
+
+  await openAgain();
+  await expect(form.getByRole('button', { pressed: true })).toBeVisible();
+  expect(await sendAndRead()).toBe('');
+  await expect(form.getByText('Тревога успешно отправлена.')).toBeVisible();
+});
+
 test('two calls for help both wait to be closed, also if the clock of the device is hours ahead', async ({
   openAs,
   service,
