@@ -81,6 +81,10 @@ function QuickReplyList({ trigger, keys, tools }: SuggestionListsProps) {
       keys={keys}
       hasPairs
       items={found}
+      first={placeOf(
+        wanted,
+        found.map(({ shortcut }) => shortcut.toLowerCase()),
+      )}
       keyOf={({ id }) => id}
       onSelect={handleSelect}
     >
@@ -108,7 +112,10 @@ function CommandList({ trigger, keys, tools, onClose }: SuggestionListsProps) {
       keys={keys}
       hasPairs
       items={commands}
-      first={placeOfCommand(commands, trigger.query.toLowerCase())}
+      first={placeOf(
+        trigger.query.toLowerCase(),
+        commands.map(({ command }) => nameOf(command)),
+      )}
       keyOf={({ command }) => command}
       onSelect={handleSelect}
     >
@@ -122,9 +129,8 @@ function CommandList({ trigger, keys, tools, onClose }: SuggestionListsProps) {
   );
 }
 
-/** The place of the typed command, or else of the first one that begins like it. -1 if there is none. */
-function placeOfCommand(commands: readonly BotCommand[], typed: string): number {
-  const names = commands.map(({ command }) => nameOf(command));
+/** The place of the typed name, or else of the first one that begins like it. -1 if there is none. */
+function placeOf(typed: string, names: readonly string[]): number {
   const place = names.indexOf(typed);
   return place < 0 ? names.findIndex((name) => name.startsWith(typed)) : place;
 }
@@ -146,8 +152,8 @@ interface ListProps<T> {
 
 function List<T>({ tools, keys, items, keyOf, onSelect, first = 0, hasPairs, children }: ListProps<T>) {
   const id = useId();
-  const [marked, setMarked] = useState(first);
-  const active = Math.min(marked, items.length - 1);
+  const [marked, setMarked] = useState<number>();
+  const active = Math.min(marked ?? first, items.length - 1);
   useImperativeHandle(keys, () => ({
     move: (step) => {
       if (items.length === 0) return false;

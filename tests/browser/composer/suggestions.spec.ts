@@ -50,6 +50,26 @@ test('a bot gets what one has written, and only a command that one has chosen', 
   await expect(article(page, '/forest')).toHaveCount(0);
 });
 
+test('the prepared answer whose name one has written goes out, and not another that begins like it', async ({
+  openAs,
+  service,
+}) => {
+  const quickReplies = [
+    { shortcut: 'дата', text: 'Ближайшая дата: 12 января' },
+    { shortcut: 'да', text: 'Да, приезжайте' },
+  ];
+  await service.as('olshansky', 'PUT /business/settings', { quickReplies });
+  const page = await openAs('olshansky');
+  await openChat(page, 'Анна Вересова');
+  const marked = suggestions(page).getByRole('option', { selected: true });
+  await editor(page).pressSequentially('/д');
+  await expect(marked).toContainText('/дата');
+  await page.keyboard.type('а');
+  await expect(marked).toContainText('Да, приезжайте');
+  await page.keyboard.press('Enter');
+  await expect(article(page, 'Да, приезжайте')).toBeVisible();
+});
+
 test('a long list of suggestions scrolls to the one that a key marks', async ({ openAs, service }) => {
   const quickReplies = Array.from({ length: 8 }, (_, place) => ({ shortcut: `r${place}`, text: `Ответ ${place}` }));
   await service.as('olshansky', 'PUT /business/settings', { quickReplies });
