@@ -114,7 +114,8 @@ function describeStored(item: UploadItem, stored: Attachment): Attachment {
   return {
     ...stored,
     kind: isOwnKind ? kind : (stored.kind ?? kind),
-    name: fileName || stored.name,
+    // Macs write "й" as two characters, and a search for the name would miss the file.
+    name: (fileName || stored.name)?.normalize(),
     mime: stored.mime || mimeType,
     size,
     sizeBytes: size,

@@ -106,6 +106,13 @@ test('an album appears at once, uploads two files at a time, and is sent when al
   expect([uploads(), storage.has('chat:upload-queue:v1')]).toEqual([[], false]);
 });
 
+test('a file from a Mac can be found by its name', async () => {
+  transfer.mockImplementation(async ([file]) => [stored(file?.name ?? '')]);
+  await send('Счёт за май.pdf'.normalize('NFD'));
+  await settle();
+  expect(handedOver()).toMatchObject([{ attachments: [{ name: 'Счёт за май.pdf' }] }]);
+});
+
 test('a file is retried with growing pauses, and a failed file holds back its message', async () => {
   transfer.mockRejectedValueOnce(new Error('обрыв')).mockRejectedValueOnce(new Error('обрыв'));
   await send('a');
