@@ -6,14 +6,17 @@ type MessageStatus = 'sent' | 'delivered' | 'read';
 /** The newest message of the service when a user's last device disconnected. */
 const deliveries = (service: Service) => service.state.table<number, number>('deliveries');
 
-/** The status of a message. It is enough if one other member has received or read it. */
+/**
+ * The status of a message. It is enough if one other member has received or read it. Who has read a comment is not known:
+ * the marks are about posts.
+ */
 export function statusOf(service: Service, message: MessageRow): MessageStatus {
   const type = service.chats.chat(message.chatId)?.type;
   if (type === 'saved' || type === 'bot') return 'read';
   const others = service.chats
     .membersOf(message.chatId)
     .filter((member) => member.type === 'user' && member.userId !== message.senderId);
-  if (others.some((member) => member.shownReadId >= message.id)) return 'read';
+  if (!message.parentMessageId && others.some((member) => member.shownReadId >= message.id)) return 'read';
   return others.some((member) => hasReceived(service, member.userId, message.id)) ? 'delivered' : 'sent';
 }
 

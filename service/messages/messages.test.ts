@@ -166,6 +166,17 @@ describe('read marks', () => {
     expect((await send(anna, 'Ключ у сторожа', {}, saved.chat.id)).status).toBe('read');
   });
 
+  it('are about posts, not about the comments before them', async () => {
+    const { chat } = await anna.call('POST /chats/channel', { title: 'Голоса', login: 'voices' });
+    const { id } = await send(anna, 'Нужен капитан', {}, chat.id);
+    await igor.call('POST /chats/voices/join');
+    await send(igor, 'Возьмёте меня?', { parentMessageId: id }, chat.id);
+    const { id: newest } = await send(anna, 'Ещё нужен волк', {}, chat.id);
+    await anna.call(`POST /chats/${chat.id}/read`, { messageId: newest });
+    const { messages } = await igor.call(`GET /messages/${id}/comments`);
+    expect(messages).toMatchObject([{ body: 'Возьмёте меня?', status: 'delivered' }]);
+  });
+
   it('show which messages have arrived while the other user was away', async () => {
     const vera = await service.join('vera');
     const { chat } = await anna.call('POST /chats/private', { userId: vera.userId });

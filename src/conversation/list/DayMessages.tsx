@@ -35,9 +35,10 @@ export const DayMessages = memo(function DayMessages(props: DayMessagesProps) {
   const hasAvatars = place.kind === 'group' || place.isThreadOpen;
   const hasBreakBefore = ({ id }: Message) => id === separatorId || gaps.has(id);
   const renderMessageRow = (message: Message, index: number) => {
-    const { id, from } = message;
+    const { id, from, parentMessageId } = message;
     const next = messages[index + 1];
-    const isReadByPeer = from === 'me' && isNumericId(id) && compareMessageIds(id, String(peerReadUpToId)) <= 0;
+    const isReadByPeer =
+      from === 'me' && !parentMessageId && isNumericId(id) && compareMessageIds(id, String(peerReadUpToId)) <= 0;
     return (
       <Fragment key={rowKey(message)}>
         {gaps.has(id) && <div className={styles.gap} data-gap-before={gaps.get(id)} />}

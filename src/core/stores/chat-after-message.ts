@@ -144,9 +144,12 @@ function readLastStatus(chat: Chat, messages: Message[], ownUserId: string | nul
   return isReadByPeer(chat, lastMessageId) ? 'read' : higherStatus(lastMessageStatus, loaded?.status);
 }
 
-/** The other person may have read a message before this copy of it arrived. */
+/**
+ * The other person may have read a message before this copy of it arrived. The mark is about posts and says nothing of
+ * their comments.
+ */
 function withReadMark(chat: Chat, message: Message): Message {
-  const isUnread = message.from === 'me' && message.status !== 'read';
+  const isUnread = message.from === 'me' && !message.parentMessageId && message.status !== 'read';
   return isUnread && isReadByPeer(chat, message.id) ? { ...message, status: 'read' } : message;
 }
 

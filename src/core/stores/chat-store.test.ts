@@ -186,6 +186,13 @@ test('messages that the other person has read', () => {
   expect(useChatStore.getState()).toBe(before);
 });
 
+test('whoever reads a newer post has not read the comments before it', () => {
+  const own = { from: 'me', status: 'sent' } as const;
+  store.setMessages('1', [message(1, own), message(2, { ...own, parentMessageId: '1' }), message(3, own)]);
+  store.markPeerRead('1', '3', '7');
+  expect(find().messages?.map(({ status }) => status)).toEqual(['read', 'sent', 'read']);
+});
+
 test('a new message brings its chat to the top and out of the archive', () => {
   store.upsertChat({ ...find('2'), archived: true });
   store.addMessage('2', message(3));
