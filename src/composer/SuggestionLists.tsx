@@ -62,7 +62,9 @@ function MentionList({ trigger, keys, tools }: SuggestionListsProps) {
 function findMembers(members: readonly ChatMember[], query: string): ChatMember[] {
   const wanted = searchable(query);
   const fits = ({ login = '', name }: ChatMember) => [login, name].some((text) => searchable(text).includes(wanted));
-  return members.filter(fits).slice(0, MAX_MEMBERS);
+  const isMeant = ({ login }: ChatMember) => login?.toLowerCase() === wanted;
+  // A login that is written in full stands first: Enter takes the first one.
+  return [...members.filter(isMeant), ...members.filter((one) => fits(one) && !isMeant(one))].slice(0, MAX_MEMBERS);
 }
 
 function QuickReplyList({ trigger, keys, tools }: SuggestionListsProps) {

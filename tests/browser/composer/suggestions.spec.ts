@@ -70,6 +70,21 @@ test('the prepared answer whose name one has written goes out, and not another t
   await expect(article(page, 'Да, приезжайте')).toBeVisible();
 });
 
+test('Enter keeps a login that one has written in full, though others in the group match it, too', async ({
+  openAs,
+  service,
+}) => {
+  await service.as('marina', 'PATCH /profile', { username: 'Timur Старший' });
+  const page = await openAs('olshansky');
+  await openChat(page, 'Мастерская «Ольха»');
+  await editor(page).pressSequentially('В субботу выходит @timu');
+  await expect(suggestions(page).getByRole('option')).toHaveText([/@marina/, /@timur/]);
+  await page.keyboard.type('r');
+  await expect(suggestions(page).getByRole('option')).toHaveText([/@timur/, /@marina/]);
+  await page.keyboard.press('Enter');
+  await expect(editor(page)).toHaveValue('В субботу выходит @timur ');
+});
+
 test('a long list of suggestions scrolls to the one that a key marks', async ({ openAs, service }) => {
   const quickReplies = Array.from({ length: 8 }, (_, place) => ({ shortcut: `r${place}`, text: `Ответ ${place}` }));
   await service.as('olshansky', 'PUT /business/settings', { quickReplies });
