@@ -1,4 +1,3 @@
-import { listStoredAccounts } from '../../core/account/stored-accounts';
 import { useAuthStore } from '../../core/stores/auth-store';
 import type { QrLoginRequest } from './qr-login-api';
 import styles from './Qr.module.css';
@@ -14,13 +13,12 @@ interface LoginQuestionProps {
  */
 export function LoginQuestion({ request: { deviceName }, isDecided }: LoginQuestionProps) {
   const user = useAuthStore((state) => state.user);
-  // Whoever has two accounts on a phone may think of the other one. Both can bear the same name.
-  const isInDoubt = !isDecided && user !== null && listStoredAccounts().length > 1;
+  // Whoever helps somebody else, or has two accounts, may think of the other one. Both can bear the same name.
   const handle = user?.username ? ` (@${user.username})` : '';
   return (
     <>
       {!isDecided && <p className={styles.question}>Разрешить этому устройству войти в аккаунт?</p>}
-      {isInDoubt && <p className={styles.hint}>{`Сейчас открыт аккаунт «${user.name}»${handle}.`}</p>}
+      {!isDecided && user && <p className={styles.hint}>{`На нём откроется ваш аккаунт «${user.name}»${handle}.`}</p>}
       {deviceName && (
         <dl className={styles.claim}>
           <dt>Устройство называет себя</dt>
