@@ -2,7 +2,6 @@ import { useEffect, useState } from 'react';
 import { leavePage } from '../../core/connection/leave-page';
 import { messageOf } from '../../core/api/api-errors';
 import { goToPage } from '../../core/page-address';
-import { useAuthStore } from '../../core/stores/auth-store';
 import { useCurrentUser } from '../use-current-user';
 import { asRecord } from '../../core/text/values';
 import { Btn } from '../../ui/controls/Btn';
@@ -11,6 +10,7 @@ import { requirePending } from './find-login-request';
 import { LoginRequestView } from './LoginRequestView';
 import { parseQrLoginPayload } from './pairing-code';
 import { exchangeQrLogin, getQrLoginRequest, type QrLoginRequest } from './qr-login-api';
+import { ReplacedAccount } from './ReplacedAccount';
 import { SignInBtn } from './SignInBtn';
 import { useLoginDecision } from './use-login-decision';
 import styles from './Qr.module.css';
@@ -46,7 +46,6 @@ export function QrLoginApprovalPage() {
 
 /** Signs this browser in after the user has agreed. Asking is necessary, because anybody can send such a link. */
 function SignIn({ address }: { address: string }) {
-  const user = useAuthStore((state) => state.user);
   const [isBusy, setIsBusy] = useState(false);
   const [error, setError] = useState('');
   if (error) return <Failure text={error} />;
@@ -63,7 +62,7 @@ function SignIn({ address }: { address: string }) {
   return (
     <>
       <p className={styles.question}>Войти на этом устройстве в аккаунт, из которого показали код?</p>
-      {user && <p className={styles.hint}>Сейчас здесь открыт аккаунт «{user.name}»: новый вход его сменит.</p>}
+      <ReplacedAccount />
       <div className={styles.actions}>
         <Btn variant="secondary" disabled={isBusy} onClick={openApp}>
           Отмена

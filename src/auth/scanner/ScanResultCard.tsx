@@ -1,5 +1,6 @@
 import { Btn } from '../../ui/controls/Btn';
 import { LoginQuestion } from '../qr/LoginQuestion';
+import { ReplacedAccount } from '../qr/ReplacedAccount';
 import { SignInBtn } from '../qr/SignInBtn';
 import { PRIMARY_SCAN_ACTIONS, SCAN_ACTION_LABELS, type ScanAction, type ScanResult } from './scan-payload';
 import type { ScanOutcome } from './use-scan-result';
@@ -32,6 +33,11 @@ export function ScanResultCard({ result, outcome: { isBusy, run }, onScanAgain }
       {result.request && (
         <div className={styles.request}>
           <LoginQuestion request={result.request} isDecided={!result.actions.includes('approve')} />
+        </div>
+      )}
+      {result.actions.some((action) => action === 'login' || action === 'pairing-code') && (
+        <div className={styles.request}>
+          <ReplacedAccount />
         </div>
       )}
       <div className={styles.actions}>

@@ -245,6 +245,10 @@ test('the scanner reads codes in pictures, and shows the device before it is sig
   await expect(scanner).toContainText('Подключение к сети «Причал»');
   await expect(scanner).toContainText('a;b');
   await button(igor.page, 'Сканировать снова').click();
+  const signIn = `https://tavo.example/qr-login#v=2&mode=login&request=${'x'.repeat(32)}&verifier=${'y'.repeat(43)}`;
+  await scan(await drawBarcode(signIn, 'QRCode'));
+  await expect(scanner).toContainText('Сейчас здесь открыт аккаунт «Игорь Ладогин»: новый вход его сменит.');
+  await button(igor.page, 'Сканировать снова').click();
 
   const device = await openNewDevice(visits);
   await tab(device, 'Показать код').click();
