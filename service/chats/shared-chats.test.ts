@@ -105,6 +105,8 @@ describe('a group', () => {
       member.call(`PATCH /chats/${chatId}/topics/${String(id)}/visibility`, { hidden: true });
     expect(await hide('all')).toMatchObject({ allHidden: true, topics: [{ hidden: false }] });
     await expect(hide(topic?.id)).rejects.toEqual(refused(400));
+    const copy = { targetChatId: chatId, messageIds: [message.id] };
+    expect((await member.call('POST /messages/forward', copy)).messages).toMatchObject([{ topicId: topic?.id }]);
 
     const { status } = await owner.call(`POST /chats/${chatId}/statuses`, { title: 'Готово', color: '#00A500' });
     const statusId = (status as { id: number }).id;

@@ -1,4 +1,5 @@
 import type { Service } from '../service.ts';
+import type { MemberRow } from '../state/records.ts';
 
 /** A separate thread within a group. */
 export interface TopicRow {
@@ -15,3 +16,7 @@ export const topics = (service: Service) => service.state.table<number, TopicRow
 /** The topics of a group, newest first. */
 export const topicsOf = (service: Service, chatId: number) =>
   [...topics(service).values()].filter((topic) => topic.chatId === chatId).reverse();
+
+/** The first topic of members who have hidden the entry "Все". They would not see their own message outside of topics. */
+export const topicOfForwards = (service: Service, { chatId, userId, allTopicsHidden }: MemberRow): number | undefined =>
+  allTopicsHidden ? topicsOf(service, chatId).find(({ hiddenFor }) => !hiddenFor.includes(userId))?.id : undefined;

@@ -14,7 +14,7 @@ import { friendshipOf } from '../people/friendships.ts';
 import { refuseCrowds, startLiveShare } from '../location/live-shares.ts';
 import { publishMessage } from './publish-message.ts';
 import { type NewMessage, storeMessage } from './store-message.ts';
-import { topics } from '../groups/topic-rows.ts';
+import { topicOfForwards, topics } from '../groups/topic-rows.ts';
 import { ApiError, badRequest, forbidden, notFound } from '../http/api-error.ts';
 import { readAttachments } from './read-attachments.ts';
 import { readId, readIds, readText, readTime, readWritten } from '../http/read.ts';
@@ -66,6 +66,7 @@ export function registerMessageSending(service: Service): void {
         chatId: membership.chat.id,
         senderId: user.id,
         ...(membership.chat.type === 'channel' && { asChannel: true }),
+        topicId: topicOfForwards(service, membership.member),
         ...copyOf(original),
         ...(body.hideSender !== true && { forwardedFrom: sourceOf(original) }),
       }),
