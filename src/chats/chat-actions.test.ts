@@ -8,6 +8,7 @@ import type { Chat } from '../core/records/chat';
 import type { Message } from '../core/records/message';
 import { findChat, useChatStore, withChangesSince } from '../core/stores/chat-store';
 import { pause } from '../platform/browser/pause';
+import { askToConfirm } from '../ui/layers/confirm-action';
 import { useInAppToasts } from '../ui/layers/in-app-toast';
 import {
   archiveSelectedChats,
@@ -17,11 +18,19 @@ import {
   toggleChatArchived,
   toggleChatPinned,
 } from './chat-actions';
-import { clearHistory, clearSavedMessagesHistory, deleteOrLeaveChat, deleteSelectedChats } from './chat-removal';
+import {
+  clearHistory,
+  clearSavedMessagesHistory,
+  confirmAndDeleteChat,
+  confirmBulkDelete,
+  deleteOrLeaveChat,
+  deleteSelectedChats,
+} from './chat-removal';
 
 vi.mock('../core/api/api-client', () => ({ apiClient: { get: vi.fn() } }));
 vi.mock('../core/api/socket-request');
 vi.mock('../core/api/chat-actions-api');
+vi.mock('../ui/layers/confirm-action');
 
 /** Each test lives a day after the one before, so that its changes are settled. */
 let now = Date.parse('2025-03-01T10:00:00.000Z');
@@ -178,4 +187,20 @@ test.each([
   });
   await clear();
   expect(known('1')).toMatchObject({ messages: [{ id: '6' }], lastMessageId: '6' });
+});
+
+test('the question before a chat is deleted says which of two namesakes is meant', async () => {
+  const named = (id: string, name: string, login: string) => chat(id, { name, login, peerId: id });
+  const chats = [named('4', 'Тёма', 'tema'), named('5', 'Тёма', 'tema_2'), named('6', 'Вера', 'vera')];
+  useChatStore.getState().setChats(chats);
+  await confirmAndDeleteChat(known('5'));
+  await confirmAndDeleteChat({ ...known('4'), kind: 'secret' });
+  await confirmAndDeleteChat(known('6'));
+  await confirmBulkDelete(['5', '6'], () => {});
+  expect(vi.mocked(askToConfirm).mock.calls.map(([{ subject, message }]) => subject ?? message)).toEqual([
+    'Тёма (@tema_2)',
+    'Тёма (@tema) (секретный чат)',
+    'Вера',
+    'Будут удалены у всех участников: «Тёма (@tema_2)», «Вера». Действие нельзя отменить.',
+  ]);
 });

@@ -33,13 +33,19 @@ export async function confirmAndDeleteChat(chat: Chat, onRemoved?: OnRemoved): P
   if (await askToConfirm(question)) await deleteOrLeaveChat(chat, onRemoved);
 }
 
-const deleteQuestion = ({ kind, name }: Chat) => ({
+const deleteQuestion = (chat: Chat) => ({
   title: 'Удалить чат?',
   // A person may have two chats with the user.
-  subject: kind === 'secret' ? `${name} (секретный чат)` : name,
+  subject: chat.kind === 'secret' ? `${nameOf(chat)} (секретный чат)` : nameOf(chat),
   message: 'Чат и вся переписка будут удалены у всех участников. Действие нельзя отменить.',
   confirmLabel: 'Удалить у всех',
 });
+
+/** Of namesakes, only the login tells who is meant. */
+const nameOf = ({ name, login }: Chat): string =>
+  login && useChatStore.getState().chats.some((one) => one.name === name && one.login !== login)
+    ? `${name} (@${login})`
+    : name;
 
 const leaveQuestion = (chat: Chat) => ({
   title: 'Выйти из чата?',
@@ -74,7 +80,7 @@ export async function confirmBulkDelete(
 
 /** Names the chats that others lose, too. */
 function describeRemoval(chats: readonly Chat[]): string {
-  const deleted = chats.filter(isDeletableChat).map(({ name }) => `«${name}»`);
+  const deleted = chats.filter(isDeletableChat).map((chat) => `«${nameOf(chat)}»`);
   if (deleted.length === 0) return 'Вы выйдете из выбранных чатов. Вернуться можно будет по приглашению или ссылке.';
   const others = deleted.length < chats.length ? ' Из остальных чатов вы выйдете.' : '';
   const willBe = deleted.length > 1 ? 'Будут удалены' : 'Будет удалён';
