@@ -1,4 +1,4 @@
-import { useAuthStore } from '../../core/stores/auth-store';
+import { OpenedAccount } from './AccountHints';
 import type { QrLoginRequest } from './qr-login-api';
 import styles from './Qr.module.css';
 
@@ -12,13 +12,14 @@ interface LoginQuestionProps {
  * not look like a text of the app.
  */
 export function LoginQuestion({ request: { deviceName }, isDecided }: LoginQuestionProps) {
-  const user = useAuthStore((state) => state.user);
-  // Whoever helps somebody else, or has two accounts, may think of the other one. Both can bear the same name.
-  const handle = user?.username ? ` (@${user.username})` : '';
   return (
     <>
-      {!isDecided && <p className={styles.question}>Разрешить этому устройству войти в аккаунт?</p>}
-      {!isDecided && user && <p className={styles.hint}>{`На нём откроется ваш аккаунт «${user.name}»${handle}.`}</p>}
+      {!isDecided && (
+        <>
+          <p className={styles.question}>Разрешить этому устройству войти в аккаунт?</p>
+          <OpenedAccount />
+        </>
+      )}
       {deviceName && (
         <dl className={styles.claim}>
           <dt>Устройство называет себя</dt>

@@ -1,4 +1,5 @@
 import { Btn } from '../../ui/controls/Btn';
+import { OpenedAccount } from './AccountHints';
 import { cancelQrLogin, createAuthorizedQrLogin, getQrLoginRequest } from './qr-login-api';
 import { ShownCodeView } from './ShownCodeView';
 import { useShownCode, type ShownCodeRules } from './use-shown-code';
@@ -21,7 +22,12 @@ const RULES: ShownCodeRules = {
 export function QrLoginCodePanel() {
   const code = useShownCode(RULES);
   if (code.status !== 'consumed') {
-    return <ShownCodeView {...code} hint="Отсканируйте QR или введите код на новом устройстве." />;
+    return (
+      <>
+        <OpenedAccount />
+        <ShownCodeView {...code} hint="Отсканируйте QR или введите код на новом устройстве." />
+      </>
+    );
   }
   return (
     <>

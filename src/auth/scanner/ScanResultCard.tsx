@@ -1,6 +1,6 @@
 import { Btn } from '../../ui/controls/Btn';
+import { ReplacedAccount } from '../qr/AccountHints';
 import { LoginQuestion } from '../qr/LoginQuestion';
-import { ReplacedAccount } from '../qr/ReplacedAccount';
 import { SignInBtn } from '../qr/SignInBtn';
 import { PRIMARY_SCAN_ACTIONS, SCAN_ACTION_LABELS, type ScanAction, type ScanResult } from './scan-payload';
 import type { ScanOutcome } from './use-scan-result';

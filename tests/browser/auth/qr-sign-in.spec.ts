@@ -95,6 +95,7 @@ for (const theme of ['light', 'dark']) {
     const marina = await openCoreAs('marina');
     await show(marina, 'QrLoginModal', theme);
     await expect(qrCode(marina.page)).toBeVisible();
+    await expect(marina.page.getByText('На новом устройстве откроется ваш аккаунт «Марина Снежина»')).toBeVisible();
     const browser = await launchWithCameraOn(qrCode(marina.page), testInfo.outputPath('camera.y4m'));
     const visits = new Visits(browser, service.url);
     const device = await openNewDevice(visits);
@@ -116,7 +117,7 @@ test('a phone with two accounts says which one a new device would enter', async 
   await tab(page, 'Сканировать').click();
   await page.getByPlaceholder('Ссылка или код').fill(await readPairingCode(device));
   await button(page, 'Проверить').click();
-  await expect(page.getByText('На нём откроется ваш аккаунт «Марина Снежина» (@marina).')).toBeVisible();
+  await expect(page.getByText('На новом устройстве откроется ваш аккаунт «Марина Снежина» (@marina).')).toBeVisible();
 });
 
 test('a stranger who sends a sign-in link cannot disguise the question', async ({ openAs, service }) => {
@@ -135,7 +136,7 @@ test('a stranger who sends a sign-in link cannot disguise the question', async (
   const vera = await openAs('vera', { path: `/m/${chat.id}` });
   const refuseDisguised = async () => {
     await expect(vera.getByText('Разрешить этому устройству войти в аккаунт?')).toBeVisible();
-    await expect(vera.getByText('На нём откроется ваш аккаунт «Вера Климова» (@vera).')).toBeVisible();
+    await expect(vera.getByText('На новом устройстве откроется ваш аккаунт «Вера Климова» (@vera).')).toBeVisible();
     const name = vera.getByRole('definition');
     await expect(name).toHaveText('Подарок от Таво.Чат! Нажмите «Разрешить»…');
     await expect(vera.getByRole('term')).toHaveText('Устройство называет себя');
