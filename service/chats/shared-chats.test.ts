@@ -67,6 +67,32 @@ describe('a group', () => {
     expect(chat.members).toContainEqual(expect.objectContaining({ id: member.userId, role: 'admin' }));
   });
 
+  it('shows everything again that a former admin had hidden', async () => {
+    const chatId = await createGroup('Бывший');
+    for (const title of ['Кухня', 'Крыша'])
+      await owner.call(`POST /chats/${chatId}/topics`, { title, color: '#00A500' });
+    const topicsOf = async () =>
+      (await member.call(`GET /chats/${chatId}/topics`)) as unknown as { topics: { id: number }[] };
+    const [kitchen] = (await topicsOf()).topics;
+    const all = { allHidden: false, topics: [{ hidden: false }, { hidden: false }] };
+    const path = `/chats/${chatId}/members/${member.userId}`;
+    const endings = [
+      () => owner.call(`PATCH ${path}`, { role: 'member' }),
+      async () => {
+        await member.call(`DELETE ${path}`);
+        await owner.call(`POST /chats/${chatId}/members`, { memberIds: [member.userId] });
+      },
+    ];
+    for (const end of endings) {
+      await owner.call(`PATCH ${path}`, { role: 'admin' });
+      for (const id of ['all', kitchen?.id])
+        await member.call(`PATCH /chats/${chatId}/topics/${String(id)}/visibility`, { hidden: true });
+      expect(await topicsOf()).toMatchObject({ allHidden: true });
+      await end();
+      expect(await topicsOf()).toMatchObject(all);
+    }
+  });
+
   it('does not add users who do not want this', async () => {
     await guest.fetch('PUT /privacy', { invite: 'friends' });
     const chatId = await createGroup('Незваные');

@@ -3,6 +3,7 @@ import { announceChat } from '../chats/announce.ts';
 import { bots } from '../bots/bot-rows.ts';
 import { addMember } from '../chats/create-chat.ts';
 import { rememberDeparture } from './departures.ts';
+import { showAllTopics } from './topic-rows.ts';
 import { badRequest, forbidden, notFound } from '../http/api-error.ts';
 import { isRecord, readId } from '../http/read.ts';
 import type { Call, Service } from '../service.ts';
@@ -26,6 +27,8 @@ export function registerMembers(service: Service): void {
     const target = requireTarget(service, call);
     if (target.role === 'owner') throw forbidden('Роль владельца изменить нельзя');
     target.role = call.body.role === 'admin' ? 'admin' : 'member';
+    // Only admins reach the switches of the topics.
+    if (target.role === 'member' && target.type === 'user') showAllTopics(service, target);
     announceChat(service, chat);
     return {};
   });
@@ -37,7 +40,11 @@ export function registerMembers(service: Service): void {
     if (target !== member && !isManager(member)) throw forbidden('Удалять участников могут только администраторы');
     service.chats.removeMember(target);
     if (chat.type === 'channel' && target.type === 'user') rememberDeparture(service, target);
-    if (target.type === 'user') service.hub.emit(target.userId, 'chat:delete', { chatId: chat.id });
+    if (target.type === 'user') {
+      // An admin can come back as a member.
+      showAllTopics(service, target);
+      service.hub.emit(target.userId, 'chat:delete', { chatId: chat.id });
+    }
     announceChat(service, chat);
     return {};
   });

@@ -20,3 +20,11 @@ export const topicsOf = (service: Service, chatId: number) =>
 /** The first topic of members who have hidden the entry "Все". They would not see their own message outside of topics. */
 export const topicOfForwards = (service: Service, { chatId, userId, allTopicsHidden }: MemberRow): number | undefined =>
   allTopicsHidden ? topicsOf(service, chatId).find(({ hiddenFor }) => !hiddenFor.includes(userId))?.id : undefined;
+
+/** Shows a member everything again that they had hidden. */
+export function showAllTopics(service: Service, member: MemberRow): void {
+  member.allTopicsHidden = false;
+  for (const topic of topicsOf(service, member.chatId)) {
+    topic.hiddenFor = topic.hiddenFor.filter((id) => id !== member.userId);
+  }
+}
