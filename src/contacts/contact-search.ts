@@ -8,7 +8,7 @@ import { searchChatToPublicPreview } from '../core/records/public-preview';
 import type { SearchEntry } from '../core/records/user';
 import { findChat, useChatStore } from '../core/stores/chat-store';
 import { initialsFrom } from '../core/text/initials';
-import type { PhoneContact } from './phone-book';
+import { type PhoneContact, phoneKey } from './phone-book';
 
 export const SEARCH_FAILURE = 'Поиск временно недоступен';
 export const PRIVATE_HINT = 'Приватный чат открывается только по приглашению';
@@ -35,9 +35,10 @@ async function findEntryChat(entry: SearchEntry): Promise<Chat | null> {
 /** Finds the user who has one of a contact's numbers; undefined when there is none. */
 export async function findPhoneContact({ phones }: PhoneContact): Promise<SearchEntry | undefined> {
   let failure: unknown;
-  for (const phone of phones) {
+  // Phones write numbers with dots, special hyphens and invisible signs.
+  for (const number of phones.flatMap((phone) => phoneKey(phone) ?? [])) {
     try {
-      const person = (await searchUsers(phone)).find(({ kind }) => kind === 'user');
+      const person = (await searchUsers(number)).find(({ kind }) => kind === 'user');
       if (person) return person;
     } catch (error) {
       failure = error;

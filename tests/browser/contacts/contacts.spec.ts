@@ -47,10 +47,13 @@ test('contacts of the address book are found by each of their numbers, and can b
   await expect(button(page, /Лариса из банка/)).toHaveCount(0);
 });
 
-test('the second number of a contact leads to the right person', async ({ openShellAs }) => {
+test('the second number of a contact leads to the right person, with whatever signs it is written', async ({
+  openShellAs,
+}) => {
   const { page } = await openShellAs('timur', {
     prepare: ({ phone }) => {
-      phone.contacts = [{ id: '2', name: 'Капитан', phones: ['+7 900 555-00-41', '8 (900) 000-00-09'] }];
+      const asOnPhones = '\u202d8\u00a0(900)\u00a0000\u201100\u201109\u202c';
+      phone.contacts = [{ id: '2', name: 'Капитан', phones: ['+7 900 555-00-41', asOnPhones] }];
     },
   });
   await openContacts(page);
