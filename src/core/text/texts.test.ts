@@ -101,14 +101,13 @@ test('initials and colours', () => {
 });
 
 test('phone numbers are grouped when they are Russian', () => {
-  expect(['89001234567', '9001234567', '+7 (900) 123-45-67', '12345', '+4912345', ' '].map(formatPhoneNumber)).toEqual([
-    '+7 900 123-45-67',
-    '+7 900 123-45-67',
-    '+7 900 123-45-67',
-    '+12345',
-    '+4912345',
-    '',
-  ]);
+  for (const written of ['89001234567', '9001234567', '+7 (900) 123-45-67', '+89001234567']) {
+    expect(formatPhoneNumber(written)).toBe('+7 900 123-45-67');
+  }
+  expect(['12345', '+4912345', ' '].map(formatPhoneNumber)).toEqual(['+12345', '+4912345', '']);
+  for (const foreign of ['+84912345678', '+3725123456', '+47 912 34 567']) {
+    expect(formatPhoneNumber(foreign)).toBe(foreign);
+  }
 });
 
 test('previews lose their formatting, and no character is cut in two', () => {
