@@ -147,6 +147,6 @@ function useContactLists(phoneContacts: readonly PhoneContact[], query: string) 
   const wanted = query.trim();
   const isOn = wanted.length >= MIN_SEARCH;
   const { found, isSearching, failure } = usePeopleSearch(isOn ? wanted : '', ALL_KINDS, SEARCH_PAUSE_MS);
-  const foundRows = isSearching ? [] : listFoundRows(found, contacts, chats);
+  const foundRows = isSearching ? [] : listFoundRows(found, rows, chats);
   return { rows, search: { isOn, isSearching, rows: foundRows, hasFailed: !isSearching && Boolean(failure) } };
 }

@@ -43,6 +43,7 @@ test('the address book adds only numbers that no contact has', () => {
   ];
   expect(names(listContactRows(contacts, phoneBook, ''))).toEqual(['Борис', 'Боря, старый']);
   expect(names(listContactRows(contacts, phoneBook, ' СТАР '))).toEqual(['Боря, старый']);
+  expect(names(listContactRows(contacts, phoneBook, 'боря'))).toEqual(['Боря', 'Боря, старый']);
 });
 
 test.each([
@@ -65,7 +66,7 @@ test('rows are grouped by letter, and all others under "#"', () => {
   ]);
 });
 
-test('the search adds people who are not contacts yet, and open chats', () => {
+test('the search adds people who are not listed yet, and open chats', () => {
   const chats = [chat('1', 'Анна', { peerId: '5' }), chat('20', 'Канал', { kind: 'channel' }), chat('21', 'Свои')];
   const entries = [
     found('5', {}),
@@ -73,8 +74,9 @@ test('the search adds people who are not contacts yet, and open chats', () => {
     found('20', { kind: 'channel', name: 'открытый канал', chatId: '20', privateAccess: false }),
     found('21', { kind: 'group', chatId: '21', privateAccess: true }),
   ];
-  expect(names(listFoundRows(entries, contactsFromChats(chats), chats))).toEqual([
-    'бот с тем же номером',
-    'открытый канал',
-  ]);
+  const search = (query: string) =>
+    names(listFoundRows(entries, listContactRows(contactsFromChats(chats), [], query), chats));
+  expect(search('анна')).toEqual(['бот с тем же номером', 'открытый канал']);
+  // The service knows the number of Анна. Her row does not show it.
+  expect(search('+79000000001')).toEqual(['5', 'бот с тем же номером', 'открытый канал']);
 });

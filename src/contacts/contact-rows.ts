@@ -45,19 +45,23 @@ export function contactsFromChats(chats: readonly Chat[]): Chat[] {
   return contacts.sort(byName);
 }
 
-/** The contacts and the address book, as rows that match the search. */
+/**
+ * The contacts and the address book, as rows that match the search. A person in both is listed once, as a contact, unless
+ * only their name in the address book matches.
+ */
 export function listContactRows(
   contacts: readonly Chat[],
   phoneContacts: readonly PhoneContact[],
   query: string,
 ): (ChatContactRow | PhoneContactRow)[] {
-  const known = new Set(contacts.map(({ phone }) => phoneKey(phone)));
+  const isWanted = (row: RowLook) => contactMatchesQuery(row, query);
+  const listed = contacts.map(rowOfChat).filter(isWanted);
+  const known = new Set(listed.map(({ chat }) => phoneKey(chat.phone)));
   const others = phoneContacts.filter(({ phones }) => {
     const keys = phones.map(phoneKey);
     return !keys.some((key) => key && known.has(key));
   });
-  const rows = [...contacts.map(rowOfChat), ...others.map(rowOfPhoneContact)];
-  return rows.filter((row) => contactMatchesQuery(row, query)).sort(byName);
+  return [...listed, ...others.map(rowOfPhoneContact).filter(isWanted)].sort(byName);
 }
 
 export function contactMatchesQuery({ name, subtitle }: Pick<RowLook, 'name' | 'subtitle'>, query: string): boolean {
@@ -67,18 +71,21 @@ export function contactMatchesQuery({ name, subtitle }: Pick<RowLook, 'name' | '
   return digits.length > 1 && normalizePhoneDigits(subtitle).includes(digits);
 }
 
-/** The search results of the service that are not among the user's contacts and chats yet. */
+/**
+ * The search results of the service that are not listed yet. The service also finds contacts by what their rows do not
+ * show, such as the phone number.
+ */
 export function listFoundRows(
   entries: readonly SearchEntry[],
-  contacts: readonly Chat[],
+  listed: readonly (ChatContactRow | PhoneContactRow)[],
   chats: readonly Chat[],
 ): FoundRow[] {
+  const contacts = listed.flatMap((row) => (row.kind === 'chat' ? row.chat : []));
   const people = new Set(contacts.map(({ id, peerId }) => peerId ?? id));
-  const chatIds = new Set(chats.map(({ id }) => id));
   const isListed = ({ id, kind, chatId, privateAccess }: SearchEntry) => {
     // A person and a bot can have the same id.
-    if (kind === 'user') return people.has(id) || (chatId !== undefined && chatIds.has(chatId));
-    return privateAccess === true && chatId !== undefined && chatIds.has(chatId);
+    if (kind === 'user') return people.has(id) || contacts.some((chat) => chat.id === chatId);
+    return privateAccess === true && chats.some((chat) => chat.id === chatId);
   };
   return entries.filter((entry) => !isListed(entry)).map(rowOfFound);
 }
