@@ -22,7 +22,7 @@ const NO_HITS: readonly ChatSearchHit[] = [];
 export function useChatSearch(view: ConversationView) {
   const { chatId } = view;
   const { kind, messages } = useChat(chatId) ?? {};
-  const words = useConversationState(view.state, ({ searchQuery }) => searchQuery.trim());
+  const words = useConversationState(view.state, ({ searchQuery }) => searchQuery.trim().normalize());
   const postId = useStore(view.comments.state, (thread) => thread.postId);
   const wanted = words.length >= MIN_LENGTH && isNumericId(chatId) ? words : '';
   const isSecret = kind === 'secret';

@@ -26,7 +26,7 @@ test('the search leads through a long history, and starts again only for new wor
   const chatId = await openGroup(service, ['anna', 'igor']);
   const bodyOf = (number: number) => ({ body: `Запись ${number}.${number % 60 === 0 ? ' Видели выдру #озеро' : ''}` });
   await writeRecords(service, 'anna', chatId, [1, 190], bodyOf);
-  const plan = { kind: 'file', url: 'https://files.example/1', name: 'Смета на лодку.pdf' };
+  const plan = { kind: 'file', url: 'https://files.example/1', name: 'Смета на лодку, май.pdf' };
   await service.as('anna', `POST /chats/${chatId}/messages`, { clientId: 'pending-plan', attachments: [plan] });
   const page = await openAs('igor', { path: `/m/${chatId}` });
 
@@ -64,7 +64,11 @@ test('the search leads through a long history, and starts again only for new wor
   await expect(count(page)).toHaveText('1/1');
   await expect(page.locator('search mark')).toHaveText('лодк');
   await field(page).press('Enter');
-  await expect(page.getByText('Смета на лодку.pdf').last()).toBeInViewport();
+  await expect(page.getByText('Смета на лодку, май.pdf').last()).toBeInViewport();
+
+  // A name that was copied on a Mac has two characters for "й".
+  await field(page).fill('май'.normalize('NFD'));
+  await expect(page.locator('search mark')).toHaveText('май');
 
   // The last result is not the first message with this word.
   const note = page.getByText('Показаны последние 100');
