@@ -114,8 +114,7 @@ function describeStored(item: UploadItem, stored: Attachment): Attachment {
   return {
     ...stored,
     kind: isOwnKind ? kind : (stored.kind ?? kind),
-    // Macs write "й" as two characters, and a search for the name would miss the file.
-    name: (fileName || stored.name)?.normalize(),
+    name: fileName.normalize() || stored.name,
     mime: stored.mime || mimeType,
     size,
     sizeBytes: size,

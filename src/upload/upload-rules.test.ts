@@ -57,8 +57,9 @@ test('limits the number and size of files that are sent together', () => {
 });
 
 test('stored files are found in every format of the answer', () => {
-  const file = { mediaUrl: '/m/1', attachment_id: 7, file_size: '1024' };
-  const found = [{ url: '/m/1', kind: 'file', id: '7', attachmentId: '7', size: 1024, sizeBytes: 1024 }];
+  const file = { mediaUrl: '/m/1', attachment_id: 7, file_size: '1024', name: 'Май.pdf'.normalize('NFD') };
+  const sizes = { size: 1024, sizeBytes: 1024 };
+  const found = [{ url: '/m/1', kind: 'file', id: '7', attachmentId: '7', name: 'Май.pdf', ...sizes }];
   const loop: Record<string, unknown> = { body: { attachments: [file] } };
   loop.data = loop;
   const answers = [{ data: { attachments: [file] } }, { attachment: file }, JSON.stringify([file]), loop];

@@ -28,6 +28,8 @@ export function readUploadedAttachment(value: unknown): Attachment {
   const size = normalizeBytes(firstOf(record, 'sizeBytes', 'size_bytes', 'size', 'fileSize', 'file_size'));
   return {
     ...record,
+    // Macs write "й" as two characters, and a search for the name would miss the file.
+    name: toText(record.name)?.normalize(),
     url: toText(url),
     kind: toText(firstOf(record, 'kind', 'mediaKind')) ?? 'file',
     ...(id !== undefined && { attachmentId: id, id }),
