@@ -120,7 +120,7 @@ export function useAlertSending(recipientId: string) {
       const { requestId } = attempt;
       try {
         const share = await sendEmergencyAlert({ recipientId, templateId, requestId, title, description, location });
-        unsentWords.delete(recipientId);
+        if (templateId === OTHER) unsentWords.delete(recipientId);
         setSent({ share: share ?? null, isSharing: false });
         if (!isOpen.current) showInAppToast({ title: TITLE, body: SENT, tone: 'success' });
         if (share && location) await startSharing(share, location, NOT_SHARING);

@@ -155,7 +155,11 @@ test('own words of a call for help wait for their writer, and go out with no oth
   await openAgain();
   await expect(form.getByRole('button', { pressed: true })).toBeVisible();
   expect(await sendAndRead()).toBe('');
-  await expect(form.getByText('Тревога успешно отправлена.')).toBeVisible();
+  await form.getByRole('button', { name: 'Готово' }).click();
+
+  await openAgain();
+  await other.click();
+  await expect(description).toHaveValue('У старого маяка, вода прибывает');
 });
 
 test('two calls for help both wait to be closed, also if the clock of the device is hours ahead', async ({
