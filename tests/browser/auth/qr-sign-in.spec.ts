@@ -255,6 +255,8 @@ test('the scanner reads codes in pictures, and shows the device before it is sig
   await tab(device, 'Показать код').click();
   await scan(await qrCode(device).screenshot());
   await expect(scanner).toContainText(/Linux · .*Chrome\//);
+  await igor.page.setViewportSize({ width: 360, height: 560 });
+  await expect(button(igor.page, 'Подтвердить вход')).toBeInViewport({ ratio: 1 });
   await button(igor.page, 'Подтвердить вход').click();
   await expect(scanner).toContainText('Вход подтверждён на другом устройстве');
   await expect(app(device)).toBeVisible();
