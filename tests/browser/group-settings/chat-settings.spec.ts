@@ -232,11 +232,11 @@ test('switches that were pressed quickly show what the service holds, also when 
       }
     };
     await expect(control).toBeChecked();
-    await service.disturb({ method: 'PATCH', path, delayMs: 10_000, status: 409 });
+    await service.disturb({ method: 'PATCH', path, delayMs: 60_000, status: 409 });
     await press(false, true, false);
     await expect.poll(answered).toMatchObject(off);
     await expect(control).not.toBeChecked();
-    await service.disturb({ method: 'PATCH', path, delayMs: 10_000 });
+    await service.disturb({ method: 'PATCH', path, delayMs: 60_000 });
     await press(true, false, true);
     await expect.poll(answered).toMatchObject(on);
     await expect(control).toBeChecked();
