@@ -129,8 +129,16 @@ test('a slow second press on "Отправить" begins no recording and takes 
   const page = await openAs('olshansky');
   await openChat(page, 'Анна Вересова');
   await editor(page).fill('Иду');
+  // The button that takes its place stays as it is after 0.7 s, also on a slow machine.
+  await page.evaluate(() => {
+    const sheet = new CSSStyleSheet();
+    const pause = 'animation-play-state: paused !important; animation-delay: -0.7s !important';
+    sheet.replaceSync(`@layer guard { [data-guarded]:enabled { ${pause} } }`);
+    document.adoptedStyleSheets.push(sheet);
+  });
   await send(page).click();
-  await page.waitForTimeout(700);
+  await expect(button(page, 'Записать голос')).toBeVisible();
+  await expect(page.locator('.press-shield')).toHaveCount(0);
   await page.mouse.down();
   await page.mouse.up();
   await page.waitForTimeout(300);
