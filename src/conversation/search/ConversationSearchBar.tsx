@@ -80,7 +80,7 @@ function Hit({ hit: { text, author, createdAt }, words }: { hit: ChatSearchHit; 
         {author && <b>{author}</b>}
         {!Number.isNaN(time) && <time>{DAY.format(time)}</time>}
       </span>
-      <span key={words} className={styles.text}>
+      <span key={`${words}\n${text}`} className={styles.text}>
         {before}
         {match && <mark>{match}</mark>}
         {after}

@@ -68,14 +68,17 @@ export function DeviceKeyCard() {
 }
 
 /** On a narrow screen the line breaks between two pairs of digits. */
-const Fingerprint = ({ text }: { text: string }) =>
-  text.split(':').map((pair, index) => (
-    <Fragment key={index}>
-      {index > 0 && ':'}
-      <wbr />
-      {pair}
-    </Fragment>
-  ));
+const Fingerprint = ({ text }: { text: string }) => (
+  <span key={text}>
+    {text.split(':').map((pair, index) => (
+      <Fragment key={index}>
+        {index > 0 && ':'}
+        <wbr />
+        {pair}
+      </Fragment>
+    ))}
+  </span>
+);
 
 /** Gives the device a new key and resolves with its fingerprint. */
 async function rotateDeviceKey(): Promise<string> {

@@ -8,13 +8,11 @@ const NEARLY_FULL_PERCENT = 80;
 export function StorageSummary({ stats }: { stats: StorageStats | undefined }) {
   const { used = 0, quota = 0, stickerBytes = 0 } = stats ?? {};
   const share = quota > 0 ? Math.min(100, Math.round((used / quota) * 100)) : 0;
+  const parts = stats ? ` · браузер ${formatStorageBytes(used)} + стикеры ${formatStorageBytes(stickerBytes)}` : '';
   return (
     <div className={styles.summary}>
       <b className={styles.total}>{stats ? formatStorageBytes(used + stickerBytes) : '...'}</b>
-      <p>
-        занято приложением
-        {stats && ` · браузер ${formatStorageBytes(used)} + стикеры ${formatStorageBytes(stickerBytes)}`}
-      </p>
+      <p>{`занято приложением${parts}`}</p>
       <progress
         aria-label="Занятая доля браузерной квоты"
         className={share > NEARLY_FULL_PERCENT ? styles.full : undefined}

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { openGroup } from '../conversation/message-log.ts';
-import { editor, openChat } from '../support/app-parts.ts';
+import { button, editor, openChat, openSection } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 /** Does what the translators of browsers do: puts other words in place of each text, and soon also of new ones. */
@@ -76,4 +76,27 @@ test('the viewer of a translated page shows a corrected caption', async ({ openA
   await expect(viewer).toContainText('МАРКА С КОТОМ');
   await service.as('anna', `PATCH /messages/${id}`, { body: 'Берег, сосны и марка с совой' });
   await expect(viewer).toContainText('МАРКА С СОВОЙ');
+});
+
+test('a found message follows its correction on a translated page, and the fingerprint its key', async ({
+  openAs,
+  service,
+}) => {
+  const chatId = await openGroup(service, ['elena', 'dasha']);
+  const { message } = await service.as('elena', `POST /chats/${chatId}/messages`, { body: 'Счёт 1717' });
+  const page = await openAs('dasha', { path: `/m/${chatId}` });
+  await button(page, 'Поиск в чате').click();
+  await page.getByPlaceholder('Поиск в чате').fill('счёт');
+  const hit = page.getByTitle(/ерейти к сообщению$/);
+  await expect(hit).toContainText('1717');
+  await translate(page);
+  await service.as('elena', `PATCH /messages/${(message as { id: number }).id}`, { body: 'Счёт 7171' });
+  await expect(hit).toContainText('7171');
+
+  await openSection(page, 'security');
+  const fingerprint = page.getByText(/^(?:[\dA-F]{2}:?){8,}$/);
+  const old = await fingerprint.innerText();
+  await button(page, 'ОБНОВИТЬ').click();
+  await button(page, 'ПРОДОЛЖИТЬ').click();
+  await expect(fingerprint).not.toHaveText(old);
 });
