@@ -122,6 +122,7 @@ test('the largest letters of a theme leave every control in its place, and lines
   await service.as('olshansky', 'PUT /settings', { extendedSettings: { userTheme, themePreset: 'user' } });
   const page = await openAs('olshansky', { phone: true });
   await openChat(page, 'Анна Вересова');
+  await expect(editor(page)).toHaveCSS('font-size', '23px');
 
   await editor(page).fill('Причал');
   const heightOf = async () => (await editor(page).boundingBox())?.height ?? 0;
