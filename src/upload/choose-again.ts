@@ -38,7 +38,7 @@ export async function chooseAgain(missing: readonly UploadItem[]): Promise<Uploa
       // The new version may have another size or length.
       ...(await measureMedia(localUrl, item.kind)),
     };
-    patchItem(item.uploadId, { ...changes, localUrl });
+    patchItem(item.uploadId, { ...changes, localUrl, localFileReference: undefined });
     await keepUploadFile(item.uploadId, file);
   }
   return found.map(({ item }) => item);

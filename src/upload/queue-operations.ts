@@ -10,6 +10,7 @@ import { onAccountReset, onSignOut } from '../core/session';
 import { useChatStore } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
+import { isOnPhone } from '../platform/phone/files';
 import { chooseAgain, isMissingFile, MISSING_FILE_TEXT } from './choose-again';
 import { createUploads, type NewUpload, type UploadMessageRequest } from './new-uploads';
 import { toastUploadError } from './process-upload';
@@ -190,7 +191,8 @@ function continueUploads(uploadIds: readonly string[]): void {
 async function findFiles(record: UploadMessageRecord): Promise<void> {
   const { patchItem } = useUploadStore.getState();
   for (const item of uploadsOf(record)) {
-    if (item.status === 'sent' || item.localFileReference) continue;
+    const { status, localFileReference: path } = item;
+    if (status === 'sent' || (path && (await isOnPhone(path)))) continue;
     const file = await resolveUploadFile(item);
     if (file) patchItem(item.uploadId, { localUrl: URL.createObjectURL(file) });
     else patchItem(item.uploadId, { status: 'failed', error: MISSING_FILE_TEXT });

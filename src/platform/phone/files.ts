@@ -58,6 +58,13 @@ export async function readNativeFileSlice(
   return toBlob((await Filesystem.readFile({ path, offset, length })).data, mimeType);
 }
 
+/** False when the phone has lost a file: it may empty the cache, and an update of the app can move its folders. */
+export const isOnPhone = (path: string): Promise<boolean> =>
+  readNativeFileSlice(path, 0, 1).then(
+    () => true,
+    () => false,
+  );
+
 /** Reads a file from one of the app's folders. */
 export async function readAppFile(folder: AppFolder, path: string, mimeType?: string): Promise<Blob> {
   const { Filesystem, directory } = await loadFolder(folder);

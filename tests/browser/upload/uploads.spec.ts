@@ -1,4 +1,4 @@
-import { copyFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import { copyFileSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import { article, editor, openChat } from '../support/app-parts.ts';
 import { expect, test } from '../support/fixtures.ts';
@@ -262,6 +262,41 @@ test('after a reload, the user is asked again for a file that was too large to s
   await (await chooser).setFiles(film);
   await expect(page.getByRole('button', { name: 'Скачать файл' })).toBeVisible();
   await expect(article(page, 'Вся съёмка').getByRole('button', { name: /Повторить|Отменить/ })).toHaveCount(0);
+});
+
+test('after a restart, the user is asked again for a photo that the phone has deleted', async ({
+  openAs,
+  openShellAs,
+  service,
+}) => {
+  const olga = await openAs('olga');
+  await openChat(olga, 'Лев Ольшанский');
+  const heron = readFileSync(photo('heron'));
+  const { page, shell } = await openShellAs('olshansky', {
+    prepare: ({ phone }) => {
+      phone.files.set('/CACHE/heron.webp', heron);
+      const path = 'file:///CACHE/heron.webp';
+      phone.filesToPick = [{ path, name: 'heron.webp', mimeType: 'image/webp', size: heron.length }];
+    },
+  });
+  await openChat(page, 'Ольга Лунина');
+  await page.getByRole('button', { name: 'Прикрепить' }).click();
+  await page.getByRole('button', { name: 'Выбрать фото и видео' }).click();
+  await page.getByRole('button', { name: /Добавить выбранное/ }).click();
+  await editor(page).fill('Цапля');
+  await service.disturb(HOLD);
+  const isUnderWay = page.waitForRequest(/\/parts\//);
+  await page.getByRole('button', { name: 'Отправить', exact: true }).click();
+  await isUnderWay;
+  shell.phone.files.delete('/CACHE/heron.webp');
+  await page.reload();
+  await service.calm();
+  const chooser = page.waitForEvent('filechooser');
+  await article(page, 'Цапля').getByRole('button', { name: 'Повторить', exact: true }).click();
+  await expect(page.getByRole('dialog')).toContainText('«heron.webp». Выберите его ещё раз');
+  await page.getByRole('button', { name: 'Выбрать', exact: true }).click();
+  await (await chooser).setFiles(photo('heron'));
+  await expect(pictures(olga, 'Цапля')).toHaveCount(1);
 });
 
 test('the browser asks before it closes a page that has not stored what was just sent', async ({ openAs }) => {
