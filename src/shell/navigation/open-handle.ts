@@ -1,4 +1,6 @@
+import { listChats, withoutVisits } from '../../chatlist/chat-sections';
 import { getChat, joinPublicBot, joinPublicChat } from '../../core/api/chats-api';
+import { isAppOnline } from '../../core/api/online';
 import { type ResolvedHandle, resolveHandle } from '../../core/api/people-api';
 import { getPublicChatPreview } from '../../core/api/public-chats';
 import type { AppEvents } from '../../core/events';
@@ -45,7 +47,10 @@ function openKnown({ handle, kind, userId, name, avatar }: HandleRequest): boole
     openUserProfile(user.id);
     return true;
   }
-  const chat = useChatStore.getState().chats.find((known) => normalizeLogin(known.login) === login);
+  const { chats } = useChatStore.getState();
+  // Nobody tells the user when the others change their logins, and somebody else may have them by now.
+  const known = isAppOnline() ? withoutVisits(listChats(chats, true)) : chats;
+  const chat = known.find((one) => normalizeLogin(one.login) === login);
   if (chat) {
     if (kind === 'chat' || isShared(chat)) openChat(chat.id);
     else openUserProfile(chat.peerId ?? chat.id);

@@ -254,6 +254,30 @@ test('links, handles and people can be opened from every page of the app', async
   await expect(toast(page, '@nobody_has_this')).toBeVisible();
 });
 
+test('a login opens the channel or person that has it now, also after a look at the former one', async ({
+  openAs,
+  service,
+}) => {
+  const channel = await createChat(service, 'channel', 'Прежняя волна', 'volna');
+  const person = { statuses: [], settings: {}, privacy: {}, createdAt: new Date().toISOString() };
+  await service.put('users', 9001, { ...person, id: 9001, login: 'taksist', username: 'Степан Извозов' });
+  const page = await openAs('olshansky');
+  await expect(list(page)).toContainText('Анна Вересова');
+  await ask(page, 'chat-open-handle', { handle: 'volna', kind: 'chat' });
+  await expectOpen(page, channel);
+  await ask(page, 'chat-open-handle', { handle: 'taksist', kind: 'chat' });
+  await expectOpen(page, { id: 'peer:9001', name: 'Степан Извозов' });
+
+  await service.as('vera', `DELETE /chats/${channel.id}`);
+  await service.put('users', 9001, { ...person, id: 9001, login: 'izvozov', username: 'Степан Извозов' });
+  await service.put('users', 9002, { ...person, id: 9002, login: 'taksist', username: 'Рустам Хозяев' });
+  const next = await createChat(service, 'channel', 'Новая волна', 'volna');
+  await ask(page, 'chat-open-handle', { handle: 'volna', kind: 'chat' });
+  await expectOpen(page, next);
+  await ask(page, 'chat-open-handle', { handle: 'taksist', kind: 'chat' });
+  await expectOpen(page, { id: 'peer:9002', name: 'Рустам Хозяев' });
+});
+
 test('opening a person without a chat creates one that survives a reload', async ({ openAs, service }) => {
   const { users } = (await service.as('olshansky', 'GET /users/search?q=vera')) as { users: { id: number }[] };
   const vera = { id: `peer:${users[0]?.id}`, name: 'Вера Климова' };
