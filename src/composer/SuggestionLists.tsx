@@ -70,7 +70,10 @@ function findMembers(members: readonly ChatMember[], query: string): ChatMember[
 function QuickReplyList({ trigger, keys, tools }: SuggestionListsProps) {
   const replies = useQuickReplies();
   const wanted = trigger.query.toLowerCase();
-  const found = replies.filter(({ shortcut }) => shortcut.toLowerCase().startsWith(wanted)).slice(0, MAX_REPLIES);
+  const found = replies
+    .filter(({ shortcut }) => shortcut.toLowerCase().startsWith(wanted))
+    // The one whose name is written in full is never left out: Enter takes it.
+    .filter(({ shortcut }, place) => place < MAX_REPLIES || shortcut.toLowerCase() === wanted);
 
   const handleSelect = ({ text, attachments }: QuickReply) => {
     replaceTrigger(tools, trigger, '');

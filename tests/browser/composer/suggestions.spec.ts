@@ -56,6 +56,8 @@ test('the prepared answer whose name one has written goes out, and not another t
 }) => {
   const quickReplies = [
     { shortcut: 'дата', text: 'Ближайшая дата: 12 января' },
+    // More than the list shows.
+    ...Array.from({ length: 8 }, (_, place) => ({ shortcut: `дача${place}`, text: `Дача ${place}` })),
     { shortcut: 'да', text: 'Да, приезжайте' },
   ];
   await service.as('olshansky', 'PUT /business/settings', { quickReplies });
