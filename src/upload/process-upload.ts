@@ -11,6 +11,7 @@ import type { Attachment } from '../core/records/message';
 import { formatBytes, normalizeBytes } from '../core/text/bytes';
 import { isNativeApp } from '../platform/app-kind';
 import { pause } from '../platform/browser/pause';
+import { isOnPhone } from '../platform/phone/files';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { MISSING_FILE_TEXT } from './choose-again';
 import { pageShown } from './multipart-sessions';
@@ -76,7 +77,7 @@ async function transferFile(item: UploadItem, signal: AbortSignal): Promise<Atta
   const options = { signal, preserveOriginal: kind === 'file', logId: uploadId, fileName };
 
   // Without a known size, a file on the phone cannot be read in parts.
-  if (isNativeApp() && path && totalBytes > 0 && !isRecording) {
+  if (isNativeApp() && path && totalBytes > 0 && !isRecording && (await isOnPhone(path))) {
     changeItem(item, { status: 'uploading', uploadedBytes: 0, progress: 0 });
     const file = { path, name: fileName, mime: mimeType, size: totalBytes, kind: kindToAskFor(kind) };
     const attachments = await uploadNativePickedMedia(file, onProgress, options);

@@ -264,40 +264,51 @@ test('after a reload, the user is asked again for a file that was too large to s
   await expect(article(page, 'Вся съёмка').getByRole('button', { name: /Повторить|Отменить/ })).toHaveCount(0);
 });
 
-test('after a restart, the user is asked again for a photo that the phone has deleted', async ({
-  openAs,
-  openShellAs,
-  service,
-}) => {
-  const olga = await openAs('olga');
-  await openChat(olga, 'Лев Ольшанский');
-  const heron = readFileSync(photo('heron'));
-  const { page, shell } = await openShellAs('olshansky', {
-    prepare: ({ phone }) => {
-      phone.files.set('/CACHE/heron.webp', heron);
-      const path = 'file:///CACHE/heron.webp';
-      phone.filesToPick = [{ path, name: 'heron.webp', mimeType: 'image/webp', size: heron.length }];
-    },
+for (const moment of ['before a restart', 'while it waits for the line'] as const) {
+  test(`the user is asked again for a photo that the phone has deleted ${moment}`, async ({
+    openAs,
+    openShellAs,
+    service,
+  }) => {
+    const olga = await openAs('olga');
+    await openChat(olga, 'Лев Ольшанский');
+    const heron = readFileSync(photo('heron'));
+    const { page, shell } = await openShellAs('olshansky', {
+      prepare: ({ phone }) => {
+        phone.files.set('/CACHE/heron.webp', heron);
+        const path = 'file:///CACHE/heron.webp';
+        phone.filesToPick = [{ path, name: 'heron.webp', mimeType: 'image/webp', size: heron.length }];
+      },
+    });
+    await openChat(page, 'Ольга Лунина');
+    await page.getByRole('button', { name: 'Прикрепить' }).click();
+    await page.getByRole('button', { name: 'Выбрать фото и видео' }).click();
+    await page.getByRole('button', { name: /Добавить выбранное/ }).click();
+    await editor(page).fill('Цапля');
+    const send = page.getByRole('button', { name: 'Отправить', exact: true });
+    if (moment === 'before a restart') {
+      await service.disturb(HOLD);
+      const isUnderWay = page.waitForRequest(/\/parts\//);
+      await send.click();
+      await isUnderWay;
+      shell.phone.files.delete('/CACHE/heron.webp');
+      await page.reload();
+      await service.calm();
+    } else {
+      await shell.setConnected(false);
+      await send.click();
+      await expect(article(page, 'Цапля')).toBeVisible();
+      shell.phone.files.delete('/CACHE/heron.webp');
+      await shell.setConnected(true);
+    }
+    const chooser = page.waitForEvent('filechooser');
+    await article(page, 'Цапля').getByRole('button', { name: 'Повторить', exact: true }).click();
+    await expect(page.getByRole('dialog')).toContainText('«heron.webp». Выберите его ещё раз');
+    await page.getByRole('button', { name: 'Выбрать', exact: true }).click();
+    await (await chooser).setFiles(photo('heron'));
+    await expect(pictures(olga, 'Цапля')).toHaveCount(1);
   });
-  await openChat(page, 'Ольга Лунина');
-  await page.getByRole('button', { name: 'Прикрепить' }).click();
-  await page.getByRole('button', { name: 'Выбрать фото и видео' }).click();
-  await page.getByRole('button', { name: /Добавить выбранное/ }).click();
-  await editor(page).fill('Цапля');
-  await service.disturb(HOLD);
-  const isUnderWay = page.waitForRequest(/\/parts\//);
-  await page.getByRole('button', { name: 'Отправить', exact: true }).click();
-  await isUnderWay;
-  shell.phone.files.delete('/CACHE/heron.webp');
-  await page.reload();
-  await service.calm();
-  const chooser = page.waitForEvent('filechooser');
-  await article(page, 'Цапля').getByRole('button', { name: 'Повторить', exact: true }).click();
-  await expect(page.getByRole('dialog')).toContainText('«heron.webp». Выберите его ещё раз');
-  await page.getByRole('button', { name: 'Выбрать', exact: true }).click();
-  await (await chooser).setFiles(photo('heron'));
-  await expect(pictures(olga, 'Цапля')).toHaveCount(1);
-});
+}
 
 test('the browser asks before it closes a page that has not stored what was just sent', async ({ openAs }) => {
   const page = await openAs('olshansky');
