@@ -1,9 +1,11 @@
 import { onAppEvent } from '../core/events';
+import { isRecent } from '../core/is-recent';
 import { isPageOver } from '../core/page-end';
 import type { LeaveKind } from '../core/session';
 import { handOverNotes } from './saving/hand-over-notes';
 import { sealLeftNotes, takeBackNotes } from './saving/left-notes';
 import { leaveRemindersToPhone, watchReminders, withdrawReminders } from './note-reminders';
+import { isUnsent, type Note } from './saving/note-records';
 import { NOTES_KEY } from './saving/notes-storage';
 import {
   followOtherPages,
@@ -34,7 +36,8 @@ export function startNotes(): () => void {
   };
   // Sending may have failed, here or on a page that has closed since.
   const retry = setInterval(() => {
-    if (hasUnsentChanges(useNotesStore.getState())) void syncPendingNotes();
+    const state = useNotesStore.getState();
+    if (hasUnsentChanges(state) && !state.notes.some(isBeingWritten)) void syncPendingNotes();
   }, RETRY_EVERY_MS);
   window.addEventListener('storage', handleStorage);
   window.addEventListener('pagehide', handOverNotes);
@@ -57,6 +60,12 @@ export function startNotes(): () => void {
     document.removeEventListener('visibilitychange', handleVisibility);
   };
 }
+
+/**
+ * The page where the user writes sends the words itself. If another one did, the first would join them to its own like
+ * those of another device.
+ */
+const isBeingWritten = (note: Note): boolean => isUnsent(note) && isRecent(Date.parse(note.updatedAt), RETRY_EVERY_MS);
 
 /** Puts away what a user has left who is not signed in any more. */
 export const putAwayNotes = () => Promise.all([sealLeftNotes(), withdrawStrayReminders()]);

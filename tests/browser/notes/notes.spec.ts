@@ -119,6 +119,32 @@ test('an open note shows changes from another page', async ({ openAs }) => {
   await expect(bodyOf(page)).toHaveText('второе');
 });
 
+test('another tab leaves words to the one where they are written, until that one has closed', async ({ openAs }) => {
+  const page = await openAs('pavel', { path: NOTES });
+  const other = await page.context().newPage();
+  // Its next attempt then falls into the present.
+  await other.clock.install({ time: Date.now() - 9000 });
+  const sent: string[] = [];
+  other.on('request', (request) => {
+    if (request.method() !== 'GET' && request.url().includes('/products/notes')) sent.push(request.method());
+  });
+  const loading = other.waitForResponse('**/api/products/notes?**');
+  await other.goto(NOTES);
+  await loading;
+  await page.route('**/api/products/notes**', (route) => route.abort());
+  await beginNote(page, 'Дом');
+  await bodyOf(page).fill('стоял');
+  await expect(noteIn(other, 'стоял')).toBeVisible();
+  await other.clock.runFor(10_000);
+  await bodyOf(page).fill('стоял у воды');
+  await expect(noteIn(other, 'стоял у воды')).toBeVisible();
+
+  await page.close();
+  await other.clock.runFor(20_000);
+  await expect.poll(() => storedNotes(other)).toMatchObject([{ title: 'Дом', body: '<p>стоял у воды</p>' }]);
+  expect(sent).toEqual(['POST']);
+});
+
 test('a note that is open on two devices keeps what is written on both', async ({ openAs }) => {
   const laptop = await openAs('pavel', { path: NOTES });
   await laptop.getByTitle('Новая заметка').click();
