@@ -264,7 +264,7 @@ test('after a reload, the user is asked again for a file that was too large to s
   await expect(article(page, 'Вся съёмка').getByRole('button', { name: /Повторить|Отменить/ })).toHaveCount(0);
 });
 
-for (const moment of ['before a restart', 'while it waits for the line'] as const) {
+for (const moment of ['before a restart', 'before its turn to be read'] as const) {
   test(`the user is asked again for a photo that the phone has deleted ${moment}`, async ({
     openAs,
     openShellAs,
@@ -285,22 +285,15 @@ for (const moment of ['before a restart', 'while it waits for the line'] as cons
     await page.getByRole('button', { name: 'Выбрать фото и видео' }).click();
     await page.getByRole('button', { name: /Добавить выбранное/ }).click();
     await editor(page).fill('Цапля');
-    const send = page.getByRole('button', { name: 'Отправить', exact: true });
-    if (moment === 'before a restart') {
-      await service.disturb(HOLD);
-      const isUnderWay = page.waitForRequest(/\/parts\//);
-      await send.click();
-      await isUnderWay;
-      shell.phone.files.delete('/CACHE/heron.webp');
-      await page.reload();
-      await service.calm();
-    } else {
-      await shell.setConnected(false);
-      await send.click();
-      await expect(article(page, 'Цапля')).toBeVisible();
-      shell.phone.files.delete('/CACHE/heron.webp');
-      await shell.setConnected(true);
-    }
+    // The file is read after this answer.
+    await service.disturb({ path: '/multipart/init', delayMs: 60_000 });
+    const isUnderWay = page.waitForRequest(/\/multipart\/init/);
+    await page.getByRole('button', { name: 'Отправить', exact: true }).click();
+    await isUnderWay;
+    shell.phone.files.delete('/CACHE/heron.webp');
+    if (moment === 'before a restart') await page.reload();
+    await service.calm();
+    await service.letGo();
     const chooser = page.waitForEvent('filechooser');
     await article(page, 'Цапля').getByRole('button', { name: 'Повторить', exact: true }).click();
     await expect(page.getByRole('dialog')).toContainText('«heron.webp». Выберите его ещё раз');
